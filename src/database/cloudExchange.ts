@@ -1,0 +1,142 @@
+import { type ColumnFacts, quote, type TableFacts } from './declarations'
+import type { Value } from './driver'
+import type { Statements } from './statements'
+import { upsertRows } from './upsert'
+
+/** A record as the cloud has it, by the names of its columns. */
+export type CloudRow = Record<string, unknown>
+
+export interface Change {
+  table: string
+  id: string
+  /** What must be sent. */
+  columns: string[] | 'all' | 'deleted'
+  /** The whole record; a deleted one has none. */
+  row?: CloudRow
+}
+
+const IDS = '(select value from json_each(?))'
+
+/** Stores what the cloud sent, without noting it as changed here, and spares what this device has not sent yet. */
+export async function receiveInto(
+  statements: Statements,
+  tables: ReadonlyMap<string, TableFacts>,
+  rows: Record<string, CloudRow[]>,
+  deleted: Record<string, string[]>,
+) {
+  await statements.run('update sync_state set receiving = 1')
+  for (const [name, records] of Object.entries(rows)) {
+    const table = tables.get(name)
+    if (!table) continue
+    const incoming = records
+      .filter(hasId)
+      .map((record) => table.columns.map((column) => clean(record[column.name], column)))
+    await upsertRows(statements, table, await spareUnsent(statements, table, incoming))
+  }
+  for (const [name, ids] of Object.entries(deleted)) {
+    const table = tables.get(name)
+    if (!table || ids.length === 0) continue
+    const revived = await readRevived(statements, table, ids)
+    const list = JSON.stringify(ids.filter((id) => !revived.has(id)))
+    await statements.run(`delete from ${quote(name)} where id in ${IDS}`, [list])
+    await statements.run(`delete from outbox where tbl = ? and id in ${IDS}`, [name, list])
+  }
+  await statements.run('update sync_state set receiving = 0')
+}
+
+/** Records that were deleted and that this device has brought back since: the old deletion must not win. */
+async function readRevived(statements: Statements, { name, columns }: TableFacts, ids: string[]) {
+  if (!columns.some((column) => column.name === 'is_deleted')) return new Set<Value>()
+  const rows = await statements.all(
+    `select id from outbox where tbl = ? and id in ${IDS}
+     and (cols || ',' like '%,is_deleted,%' or cols = '*' and seq > (select taken from sync_state))
+     and id in (select id from ${quote(name)} where is_deleted = 0)`,
+    [name, JSON.stringify(ids)],
+  )
+  return new Set(rows.map(([id]) => id!))
+}
+
+const hasId = (record: CloudRow) => typeof record?.id === 'string' && record.id !== ''
+
+/** Whatever the cloud holds, the column gets a value of its type: one odd record must not stop all others. */
+function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Value {
+  if (isBoolean) return [true, false, 1, 0].some((known) => known === value) ? Number(value) : fallback
+  if (type === 'text') return typeof value === 'string' ? value : fallback
+  return typeof value === 'number' && Number.isFinite(value) ? value : fallback
+}
+
+/** Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. */
+async function spareUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
+  const ids = JSON.stringify(incoming.map(([id]) => id))
+  const entries = await statements.all(`select id, cols from outbox where tbl = ? and id in ${IDS}`, [
+    table.name,
+    ids,
+  ])
+  if (entries.length === 0) return incoming
+
+  const unsent = new Map<Value, string>()
+  for (const [id, cols] of entries) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
+  const stored = await readRows(statements, table, [...unsent.keys()])
+  return incoming.flatMap((row) => {
+    const columns = unsent.get(row[0]!)?.split(',')
+    if (!columns) return [row]
+    const own = stored.get(row[0]!)
+    if (!own || columns.includes('*')) return []
+    return [row.map((value, index) => (columns.includes(table.columns[index]!.name) ? own[index]! : value))]
+  })
+}
+
+async function readRows(statements: Statements, { name, columns }: TableFacts, ids: Value[]) {
+  const rows = await statements.all(
+    `select ${columns.map((column) => quote(column.name)).join(', ')} from ${quote(name)} where id in ${IDS}`,
+    [JSON.stringify(ids)],
+  )
+  return new Map(rows.map((row) => [row[0]!, row]))
+}
+
+/** Reads the outbox. What changes from here on stays in it, even when this batch is confirmed. */
+export async function takeFrom(
+  statements: Statements,
+  tables: ReadonlyMap<string, TableFacts>,
+  after: number,
+  limit: number,
+): Promise<{ upTo: number; changes: Change[] }> {
+  const entries = await statements.all(
+    'select seq, tbl, id, cols from outbox where seq > ? order by seq limit ?',
+    [after, limit],
+  )
+  if (entries.length === 0) return { upTo: after, changes: [] }
+  const upTo = Number(entries.at(-1)![0])
+  await statements.run('update sync_state set taken = max(taken, ?)', [upTo])
+
+  const noted = new Map<string, Map<string, Set<string>>>()
+  for (const [, tbl, id, cols] of entries) {
+    const records = noted.get(String(tbl)) ?? new Map<string, Set<string>>()
+    const columns = records.get(String(id)) ?? new Set()
+    for (const column of String(cols).split(',')) if (column) columns.add(column)
+    noted.set(String(tbl), records.set(String(id), columns))
+  }
+  const changes: Change[] = []
+  for (const [name, records] of noted) {
+    const table = tables.get(name)
+    if (!table) continue
+    const rows = await readRows(statements, table, [...records.keys()])
+    for (const [id, columns] of records) {
+      const row = rows.get(id)
+      if (!row) changes.push({ table: name, id, columns: 'deleted' })
+      else {
+        const toSend = columns.has('*') ? 'all' : [...columns]
+        changes.push({ table: name, id, columns: toSend, row: toCloudRow(table, row) })
+      }
+    }
+  }
+  return { upTo, changes }
+}
+
+const toCloudRow = ({ columns }: TableFacts, row: Value[]): CloudRow =>
+  Object.fromEntries(
+    columns.map(({ name, isBoolean }, index) => {
+      const value = row[index]!
+      return [name, isBoolean && value !== null ? value !== 0 : value]
+    }),
+  )

@@ -1,0 +1,10 @@
+import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+
+/** Whose records the database holds: one row, or none after a reset. The synchronisation keeps it. */
+export const dataSet = sqliteTable('data_set', {
+  ownerId: text('owner_id').primaryKey(),
+  /** The cloud's time when the last complete download began. */
+  pulledAt: real('pulled_at'),
+  /** How far a download of everything has got, as JSON. */
+  loading: text('loading'),
+})

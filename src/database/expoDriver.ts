@@ -1,0 +1,25 @@
+import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
+import type { OpenFile } from './driver'
+import { toDriver } from './expoStatements'
+
+// `cache_size` counts in KiB when it is negative.
+const SETTINGS = `
+  pragma busy_timeout = 5000;
+  pragma journal_mode = wal;
+  pragma synchronous = normal;
+  pragma cache_size = -32768;`
+
+/** The database file on the phone. */
+export const openExpoDriver: OpenFile = async (file) => {
+  // A connection shared with others dies with the first of them that is collected.
+  const driver = toDriver(await openDatabaseAsync(file, { useNewConnection: true }))
+  try {
+    await driver.script(SETTINGS)
+    return driver
+  } catch (error) {
+    await driver.close().catch(() => {})
+    throw error
+  }
+}
+
+export const deleteExpoFile = (file: string) => deleteDatabaseAsync(file)

@@ -1,0 +1,51 @@
+import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
+import type { OpenFile } from './driver'
+import { DatabaseError } from './errors'
+import { toDriver } from './expoStatements'
+
+// In this order. Browsers have no shared memory for SQLite: without the exclusive mode it would silently stay without
+// its write-ahead log.
+const SETTINGS = `
+  pragma locking_mode = exclusive;
+  pragma page_size = 8192;
+  pragma cache_size = -131072;
+  pragma temp_store = memory;
+  pragma journal_mode = wal;
+  pragma synchronous = normal;`
+
+const WAIT_BEFORE_TELLING = 1000
+
+/** The database file in the browser. Only one tab can have it open: the others say so and wait for their turn. */
+export const openExpoDriver: OpenFile = async (file, onProblem) => {
+  const release = await takeTurn(file, onProblem)
+  try {
+    const driver = toDriver(await openDatabaseAsync(file, { useNewConnection: true }))
+    const close = () => driver.close().finally(release)
+    try {
+      await driver.script(SETTINGS)
+      return { ...driver, close }
+    } catch (error) {
+      await close().catch(() => {})
+      throw error
+    }
+  } catch (error) {
+    release()
+    throw error
+  }
+}
+
+/** Resolves when this tab may open the file, with the function that lets the next one have it. */
+function takeTurn(file: string, onProblem: (error: DatabaseError) => void): Promise<() => void> {
+  return new Promise((resolve, reject) => {
+    const message = 'Quimbo ya está abierto en otra pestaña. Ciérrala para continuar aquí.'
+    const timer = setTimeout(() => onProblem(new DatabaseError('locked', message)), WAIT_BEFORE_TELLING)
+    navigator.locks
+      .request(`sqlite ${file}`, () => {
+        clearTimeout(timer)
+        return new Promise<void>(resolve)
+      })
+      .catch(reject)
+  })
+}
+
+export const deleteExpoFile = (file: string) => deleteDatabaseAsync(file)

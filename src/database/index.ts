@@ -1,0 +1,62 @@
+import { createDatabase, type Database } from './createDatabase'
+import { type DatabaseError, toDatabaseError } from './errors'
+import type { LiveQuery, LiveResult } from './liveQueries'
+import { schema } from './schema'
+import { stockSources } from './stockSources'
+import { useLiveOf } from './useLive'
+
+export type { Change, CloudRow } from './cloudExchange'
+export type { Reader, Tx } from './connect'
+export type { Database, WriteNotice } from './createDatabase'
+export { DatabaseError } from './errors'
+export type { LiveQuery, LiveResult } from './liveQueries'
+export { stockQueue } from './stockQueue'
+
+const FILE = 'quimbo-db-v2'
+
+/** The app's one database. Tests open it in memory: `database.open(openNodeDriver())`. */
+export const database = createDatabase(schema, { localTables: ['stock_por_tienda'], stockSources })
+
+export const { db, write, onWrite, receive, takeChanges, confirmChanges, pendingCount, reset } = database
+
+/**
+ * The result of a query, always up to date. `data` is missing until the first result is there, and as long as there is
+ * no query. Parameters must not change with each render: take `Date.now()` once.
+ */
+export const useLive = <T>(query: LiveQuery<T> | undefined): LiveResult<T> => useLiveOf(database.live, query)
+
+let opening: Promise<Database | null> | undefined
+let report: (error: DatabaseError) => void = () => {}
+
+/**
+ * Opens the file, once for the whole process. Problems go to the last callback given. After a failure the result is
+ * null, and the next call tries again; while another tab holds the file, that is reported and the call goes on waiting.
+ */
+export function initializeDatabase(onProblem?: (error: DatabaseError) => void): Promise<Database | null> {
+  if (onProblem) report = onProblem
+  opening ??= openFile()
+  return opening
+}
+
+async function openFile() {
+  try {
+    // Loaded here, because tests under Node have no expo-sqlite.
+    const { openExpoDriver } = await import('./expoDriver')
+    await database.open(await openExpoDriver(FILE, (problem) => report(problem)))
+    return database
+  } catch (thrown) {
+    opening = undefined
+    const error = toDatabaseError(thrown)
+    console.error('[database] opening failed:', error)
+    report(error)
+    return null
+  }
+}
+
+/** Deletes a damaged file. What was not sent to the cloud is lost; the rest comes back with the next start. */
+export async function deleteFile(): Promise<void> {
+  await database.close()
+  opening = undefined
+  const { deleteExpoFile } = await import('./expoDriver')
+  await deleteExpoFile(FILE)
+}

@@ -1,0 +1,134 @@
+import { is, SQL, sql as template } from 'drizzle-orm'
+import { SQLiteAsyncDialect } from 'drizzle-orm/sqlite-core'
+import type { Value } from './driver'
+import { toDatabaseError } from './errors'
+
+/** What a live query has found so far: nothing at first. */
+export interface LiveResult<T> {
+  data?: T
+  error?: Error
+}
+
+/** A query of `db` that was not awaited, or raw SQL, whose rows are arrays. */
+export type LiveQuery<T> = SQL<T> | (PromiseLike<T> & { prepare(): unknown })
+
+interface Prepared {
+  getQuery(): { sql: string; params: unknown[] }
+  mapResult(result: { rows: Value[][] }, isFromBatch: true): unknown
+  fields?: { path: string[] }[]
+}
+
+/** A query ready to run: equal keys have equal results. */
+export interface LiveSource {
+  key: string
+  sql: string
+  params: Value[]
+  toData(rows: Value[][]): unknown
+}
+
+interface Entry {
+  source: LiveSource
+  readers: Set<() => void>
+  result: LiveResult<unknown>
+  isStale: boolean
+  isRunning: boolean
+}
+
+/** Gives nothing while the database is not open. */
+type Read = (
+  source: LiveSource,
+  line: 'first' | 'repeated',
+  onStart: () => void,
+) => Promise<Value[][] | undefined>
+
+const dialect = new SQLiteAsyncDialect()
+const NOTHING: LiveResult<never> = {}
+
+export function toSource(query: LiveQuery<unknown>): LiveSource {
+  if (is(query, SQL)) {
+    // `$count` is an expression that can be awaited.
+    const isCount = 'then' in query
+    const { sql, params } = dialect.sqlToQuery(isCount ? template`select ${query}` : query)
+    return {
+      key: keyOf(sql, params, isCount),
+      sql,
+      params: params as Value[],
+      toData: (rows) => (isCount ? rows[0]?.[0] : rows),
+    }
+  }
+  const prepared = query.prepare() as Prepared
+  const { sql, params } = prepared.getQuery()
+  // The SQL does not tell what the app calls the columns.
+  const names = prepared.fields?.map(({ path }) => path.join('.'))
+  return {
+    key: keyOf(sql, params, names),
+    sql,
+    params: params as Value[],
+    toData: (rows) => prepared.mapResult({ rows }, true),
+  }
+}
+
+const keyOf = (...parts: unknown[]) => JSON.stringify(parts)
+
+/**
+ * Queries that run again after each write to one of their tables. All readers of one query share it; it starts with the
+ * first and stops with the last.
+ */
+export class LiveQueries {
+  private readonly entries = new Map<string, Entry>()
+
+  constructor(
+    private readonly read: Read,
+    private readonly tablesOf: (sql: string) => string[],
+  ) {}
+
+  result = (key: string): LiveResult<unknown> => this.entries.get(key)?.result ?? NOTHING
+
+  subscribe(source: LiveSource, reader: () => void): () => void {
+    let entry = this.entries.get(source.key)
+    if (!entry) {
+      entry = { source, readers: new Set(), result: NOTHING, isStale: false, isRunning: false }
+      this.entries.set(source.key, entry)
+      void this.refresh(entry)
+    }
+    const { readers } = entry
+    readers.add(reader)
+    return () => {
+      readers.delete(reader)
+      if (readers.size === 0 && this.entries.get(source.key) === entry) this.entries.delete(source.key)
+    }
+  }
+
+  notice(touched: ReadonlySet<string>) {
+    for (const entry of this.entries.values()) {
+      if (this.tablesOf(entry.source.sql).some((table) => touched.has(table))) void this.refresh(entry)
+    }
+  }
+
+  /** One run at a time, so results come in order; a write that comes in between causes one more. */
+  private async refresh(entry: Entry) {
+    entry.isStale = true
+    if (entry.isRunning) return
+    entry.isRunning = true
+    while (entry.isStale && this.entries.get(entry.source.key) === entry) {
+      const result = await this.run(entry)
+      if (result === entry.result) continue
+      entry.result = result
+      for (const reader of [...entry.readers]) reader()
+    }
+    entry.isRunning = false
+  }
+
+  private async run(entry: Entry): Promise<LiveResult<unknown>> {
+    try {
+      const line = entry.result === NOTHING ? 'first' : 'repeated'
+      const rows = await this.read(entry.source, line, () => {
+        entry.isStale = false
+      })
+      return rows ? { data: entry.source.toData(rows) } : entry.result
+    } catch (error) {
+      entry.isStale = false
+      return { data: entry.result.data, error: toDatabaseError(error) }
+    }
+  }
+}

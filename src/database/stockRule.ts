@@ -1,0 +1,101 @@
+import { type SQL, sql } from 'drizzle-orm'
+import { AttributeKey, DocumentType } from './tables'
+
+/** The stock of a product that is not counted. */
+export const UNLIMITED_STOCK = 999999
+
+export interface StockScope {
+  /** Their ids, or a select of them; without it the whole catalogue. */
+  productos?: string[] | SQL
+  /** Without it all stores. */
+  tiendaId?: string
+  /** Later documents do not count. */
+  until?: number
+  /** The id of a document that does not count. */
+  without?: string
+}
+
+/**
+ * The one rule of stock, as a select of `producto_id`, `tienda_id` and `stock`. A product has what its newest stock
+ * check found, and what came and went after it; a parent what its variants have; a kit as many as its components allow.
+ */
+export const stockOf = (scope: StockScope): SQL => sql`${ownStock(scope)},
+  family(id, tienda_id, stock) as (
+    select v.parent_id, own.tienda_id, case when max(own.stock) >= ${UNLIMITED_STOCK}
+      then ${UNLIMITED_STOCK} else round(sum(own.stock), 6) end
+    from own join productos v on v.id = own.id where v.parent_id <> '' and v.is_deleted = 0 group by 1, 2),
+  total(id, tienda_id, stock) as (
+    select own.id, own.tienda_id, case when own.stock >= ${UNLIMITED_STOCK} or family.stock is null
+      then own.stock else family.stock end
+    from own left join family on family.id = own.id and family.tienda_id = own.tienda_id),
+  kit(id, tienda_id, stock) as (
+    select k.kit_id, total.tienda_id, ifnull(floor(round(min(case when total.stock < ${UNLIMITED_STOCK}
+      then total.stock / case when k.cantidad > 0 then k.cantidad else 1 end end), 6)), ${UNLIMITED_STOCK})
+    from kit_items k join total on total.id = k.producto_id where k.is_deleted = 0 group by 1, 2)
+  select asked.id as producto_id, total.tienda_id, case when p.is_kit then ifnull(kit.stock, 0) else total.stock end as stock
+  from asked join total on total.id = asked.id left join productos p on p.id = asked.id
+  left join kit on kit.id = asked.id and kit.tienda_id = total.tienda_id`
+
+/** The same from the lines of each product alone, whatever its variants have. */
+export const stockOfLines = (scope: StockScope): SQL => sql`${ownStock(scope)}
+  select asked.id as producto_id, own.tienda_id, own.stock from asked join own on own.id = asked.id`
+
+const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
+
+function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
+  const products = Array.isArray(productos)
+    ? sql`select value from json_each(${JSON.stringify(productos)})`
+    : productos
+  const asked = products ?? sql`select id from productos where is_deleted = 0`
+  const parts = products
+    ? sql`select id from asked
+        union select k.producto_id from part join kit_items k on k.kit_id = part.id where k.is_deleted = 0
+        union select v.id from part join productos v on v.parent_id = part.id where v.is_deleted = 0`
+    : sql`select id from productos union select producto_id from kit_items`
+  // A few products are found through their lines, a whole catalogue through the documents of the store. SQLite cannot
+  // tell which is which: the order of a "cross join" is the order it reads in.
+  const lines = products
+    ? sql`part cross join movimiento_productos l on l.producto_id = part.id
+        cross join movimientos m on m.id = l.movimiento_id`
+    : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id`
+  const stores = tiendaId === undefined ? sql`select id from tiendas where is_deleted = 0` : sql`select ${tiendaId}`
+  const counts = sql.join(
+    [
+      sql`m.is_deleted = 0`,
+      ...(tiendaId === undefined ? [] : [sql`m.tienda_id = ${tiendaId}`]),
+      ...(until === undefined ? [] : [sql`m.fecha <= ${until}`]),
+      ...(without === undefined ? [] : [sql`m.id <> ${without}`]),
+    ],
+    sql` and `,
+  )
+  return sql`with recursive
+  asked(id) as (${asked}),
+  part(id) as (${parts}),
+  tienda(id) as (${stores}),
+  counted as materialized (
+    select producto_id, tienda_id, fecha, cantidad from (
+      select l.producto_id, m.tienda_id, m.fecha, l.cantidad, row_number() over (
+        partition by l.producto_id, m.tienda_id order by m.fecha desc, m.created_at desc, l.id) as place
+      from ${lines} where m.tipo_movimiento = ${comprobacion} and m.fecha > 0 and ${counts})
+    where place = 1),
+  moved as (
+    select l.producto_id, m.tienda_id, sum(l.cantidad * case m.tipo_movimiento
+      when ${venta} then -1
+      when ${compra} then m.estado_compra = 'Completado'
+      when ${fabricacion} then 1
+      when ${devolucion} then case l.nombre_manual when 'cambio_salida' then -1 when 'defectuoso' then 0 else 1 end
+      else case m.metodo_pago when 'transferencia_entrada' then 1 when 'transferencia_salida' then -1 else 0 end
+      end) as cantidad
+    from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
+    where m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})
+      and (c.fecha is null or m.fecha > c.fecha) and ${counts}
+    group by 1, 2),
+  own(id, tienda_id, stock) as (
+    select part.id, tienda.id, case when exists (
+        select 1 from product_attributes a where a.product_id = part.id
+        and +a.attribute_key = ${AttributeKey.stockIlimitado} and a.attribute_value = 'true' and a.is_deleted = 0)
+      then ${UNLIMITED_STOCK} else round(ifnull(c.cantidad, 0) + ifnull(moved.cantidad, 0), 6) end
+    from part cross join tienda
+    left join counted c on c.producto_id = part.id and c.tienda_id = tienda.id
+    left join moved on moved.producto_id = part.id and moved.tienda_id = tienda.id)`
+}

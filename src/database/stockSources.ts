@@ -1,0 +1,18 @@
+import { AttributeKey } from './tables'
+import type { StockSource } from './triggers'
+
+/**
+ * For each table the products whose stock a change of a row makes stale. Their parents and kits are not named: they
+ * follow when the queue is worked off.
+ */
+export const stockSources: Record<string, StockSource> = {
+  movimiento_productos: (row) => `select ${row}.producto_id`,
+  movimientos: (row) => `select producto_id from movimiento_productos where movimiento_id = ${row}.id`,
+  productos: (row) => `select ${row}.id union all select ${row}.parent_id`,
+  product_attributes: (row) =>
+    `select ${row}.product_id where ${row}.attribute_key = '${AttributeKey.stockIlimitado}'`,
+  kit_items: (row) => `select ${row}.kit_id`,
+  // A new store has no stock yet, not even zeros.
+  tiendas: (row) =>
+    `select id from productos where not exists (select 1 from stock_por_tienda where tienda_id = ${row}.id)`,
+}

@@ -1,0 +1,40 @@
+import { parseList } from '../../lib/json'
+
+/** The attribute keys with a meaning of their own; on a variant every other key holds an option value. */
+export const AttributeKey = {
+  /** "true": the stock of the product is not counted. */
+  stockIlimitado: 'stock_ilimitado',
+  stockMinimo: 'stock_minimo',
+  /** "false": the product is never reported as running low. */
+  useStockMinimo: 'use_stock_minimo',
+  /** On the parent of variants: its options, see `variantOptions`. */
+  variantOptions: '_variants_options_config',
+} as const
+
+export const isReservedAttribute = (key: string) => Object.values<string>(AttributeKey).includes(key)
+
+/** The minimum stock of a product: the one typed for it, else the general one of the business. */
+export const minimumStock = (stockMinimo: string | null | undefined, general: number) => {
+  const own = Number.parseFloat(stockMinimo ?? '')
+  return Number.isFinite(own) ? own : general
+}
+
+/** An option of a product, such as "Color", and its values, both in the order shown. */
+export type VariantOption = { name: string; values: string[] }
+
+export const variantOptions = (config: string | null | undefined): VariantOption[] =>
+  (parseList<Partial<VariantOption> | null>(config) ?? []).flatMap((option) =>
+    typeof option?.name === 'string' && Array.isArray(option.values)
+      ? [{ name: option.name, values: option.values }]
+      : [],
+  )
+
+/** The values of a variant by option name, as one text: "Azul / M". The order of the names decides. */
+export const variantSummary = (values: Record<string, string>) =>
+  Object.keys(values)
+    .sort((a, b) => a.localeCompare(b))
+    .map((name) => values[name])
+    .join(' / ')
+
+export const variantName = (parentName: string, summary: string | null) =>
+  `${parentName.trim()} - ${summary ?? ''}`

@@ -1,0 +1,88 @@
+import { parseObject } from '../../lib/json'
+import { DocumentType, type Movimiento } from './documents'
+
+/** How a sale is paid: now, later or in instalments before the goods are handed over. */
+export type PaymentKind = 'contado' | 'credito' | 'apartado'
+
+/** What is handed over: the `metodoPago` of a return and of a sale that is paid at once. */
+export type PaymentInstrument = 'efectivo' | 'tarjeta' | 'transferencia'
+
+/** The `metodoPago` of the sales that are paid in instalments. */
+export const PAYMENT_PLANS = ['credito', 'apartado'] as const satisfies PaymentKind[]
+
+/** The `metodoPago` of a purchase: from someone's pocket or from the till. */
+export type PurchasePayment = 'externo' | 'caja'
+
+/** The `metodoPago` of the two documents that make up a transfer. */
+export const TransferSide = { salida: 'transferencia_salida', entrada: 'transferencia_entrada' } as const
+
+/** The `estadoCompra` of a purchase. Only a completed one moves stock. */
+export const PurchaseState = {
+  completado: 'Completado',
+  pendiente: 'Pendiente',
+  cotizacion: 'Cotizacion',
+} as const
+export type PurchaseState = (typeof PurchaseState)[keyof typeof PurchaseState]
+
+/** The `estadoCompra` of a workshop sale. */
+export const WorkshopSaleState = { completada: 'completada', cancelada: 'cancelada' } as const
+
+/** The `nombreManual` of the lines of a return: back on the shelf, broken, or handed out in exchange. */
+export const ReturnLineKind = {
+  vendible: 'devolucion_vendible',
+  defectuoso: 'defectuoso',
+  cambio: 'cambio_salida',
+} as const
+export type ReturnLineKind = (typeof ReturnLineKind)[keyof typeof ReturnLineKind]
+
+/** The `stockActual` of products whose stock is not counted. */
+export const UNLIMITED_STOCK = 999_999
+
+/** Whether a sale belongs to the repair workshop. Old ones are known only by their type or comment. */
+export const isTallerMovement = (
+  movimiento?: Pick<Movimiento, 'ordenServicioId' | 'tipoMovimiento' | 'comentarios'> | null,
+) =>
+  !!movimiento &&
+  (!!movimiento.ordenServicioId ||
+    /^[Tt]aller$/.test(movimiento.tipoMovimiento) ||
+    /^Taller|^Liquidación Taller|Taller Orden|Taller #/.test(movimiento.comentarios ?? ''))
+
+export const isPaymentPlan = (movimiento: Pick<Movimiento, 'tipoMovimiento' | 'metodoPago'>) =>
+  movimiento.tipoMovimiento === DocumentType.venta &&
+  PAYMENT_PLANS.some((plan) => plan === movimiento.metodoPago)
+
+/** How a sale, return or instalment was paid; nothing for payment plans and other means. */
+export const paymentInstrument = (paid: {
+  metodoPago: string
+  tipoMovimiento?: DocumentType
+}): PaymentInstrument | undefined => {
+  const method = paid.metodoPago.toLowerCase()
+  if (method === 'contado') return 'efectivo'
+  if (method === 'efectivo_caja' && paid.tipoMovimiento === DocumentType.venta) return 'efectivo'
+  if (method === 'efectivo' || method === 'tarjeta' || method === 'transferencia') return method
+}
+
+/** Whether the money of a purchase came out of the till. */
+export const isPaidFromCaja = (compra: Pick<Movimiento, 'metodoPago'>) =>
+  ['caja', 'efectivo', 'contado'].includes(compra.metodoPago)
+
+/** What a return did to the till. It is stored as JSON in `estadoCompra`, with the keys in this order. */
+export type ReturnRefundInfo = {
+  /** The money handed back. */
+  montoReembolsado: number
+  /** Whether the till counts the money of this return. */
+  descontarCaja: boolean
+}
+
+export const refundInfo = (devolucion: Pick<Movimiento, 'estadoCompra' | 'costoTotal'>): ReturnRefundInfo => {
+  const { montoReembolsado, descontarCaja } = parseObject(devolucion.estadoCompra)
+  return {
+    montoReembolsado:
+      typeof montoReembolsado === 'number' ? montoReembolsado : Math.abs(devolucion.costoTotal),
+    descontarCaja: descontarCaja !== false,
+  }
+}
+
+/** "#000512"; documents without a number are told apart by their id. */
+export const formatDocumentNumber = ({ id, numeroDocumento }: Pick<Movimiento, 'id' | 'numeroDocumento'>) =>
+  `#${numeroDocumento ? String(numeroDocumento).padStart(6, '0') : id.slice(0, 6)}`

@@ -1,0 +1,75 @@
+import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { parseList, parseObject } from '../../lib/json'
+import { flag, id, indexed, ownerColumns, timeColumns } from '../columns'
+
+/** Sales goals. */
+export const metasVentas = sqliteTable(
+  'metas_ventas',
+  {
+    id: id(),
+    nombre: text('nombre').notNull(),
+    tipoAmbito: text('tipo_ambito', { enum: ['global', 'tienda', 'usuario', 'combinada'] }).notNull(),
+    tiendaId: text('tienda_id'),
+    usuarioId: text('usuario_id'),
+    tipoPeriodo: text('tipo_periodo', { enum: ['diario', 'semanal', 'mensual', 'trimestral'] }).notNull(),
+    tipoObjetivo: text('tipo_objetivo', { enum: ['monto', 'unidades', 'transacciones'] }).notNull(),
+    /** The target: pesos, units or sales. */
+    montoObjetivo: real('monto_objetivo').notNull(),
+    moneda: text('moneda').notNull(),
+    fechaInicio: real('fecha_inicio').notNull(),
+    fechaFin: real('fecha_fin').notNull(),
+    activa: flag('activa').notNull(),
+    /** JSON, see `hitosHabilitadosArray`. */
+    hitosHabilitados: text('hitos_habilitados'),
+    /** The highest milestone already announced in the current period. */
+    ultimoHitoNotificado: real('ultimo_hito_notificado'),
+    incluirTaller: flag('incluir_taller'),
+    /** JSON, see `filtrosObjetivoObj`. */
+    filtrosObjetivo: text('filtros_objetivo'),
+    /** Starts again when its period has ended. */
+    isRepetitiva: flag('is_repetitiva'),
+    ...ownerColumns(),
+    ...timeColumns(),
+  },
+  (t) => indexed(t.tiendaId, t.usuarioId, t.userId),
+)
+export type MetaVenta = typeof metasVentas.$inferSelect
+
+/** The closed periods of recurring goals. */
+export const historialMetas = sqliteTable(
+  'historial_metas',
+  {
+    id: id(),
+    metaId: text('meta_id').notNull(),
+    fechaInicio: real('fecha_inicio').notNull(),
+    fechaFin: real('fecha_fin').notNull(),
+    objetivo: real('objetivo').notNull(),
+    totalAlcanzado: real('total_alcanzado').notNull(),
+    /** Of the target, in whole percent. */
+    porcentajeAlcanzado: real('porcentaje_alcanzado').notNull(),
+    cumplida: flag('cumplida').notNull(),
+    ...ownerColumns(),
+    ...timeColumns(),
+  },
+  (t) => indexed(t.metaId, t.userId),
+)
+export type HistorialMeta = typeof historialMetas.$inferSelect
+
+/** The percentages of the target that are announced. */
+export const hitosHabilitadosArray = (meta: Pick<MetaVenta, 'hitosHabilitados'>) =>
+  parseList<number>(meta.hitosHabilitados) ?? [50, 80, 100, 120]
+
+/** Whose units count for a goal in units, by id. Four empty lists: every unit does. */
+export const filtrosObjetivoObj = (meta: Pick<MetaVenta, 'filtrosObjetivo'>) => {
+  const stored = parseObject(meta.filtrosObjetivo)
+  const ids = (key: string) => {
+    const list = stored[key]
+    return Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
+  }
+  return {
+    productos: ids('productos'),
+    categorias: ids('categorias'),
+    tiposArticulo: ids('tiposArticulo'),
+    marcas: ids('marcas'),
+  }
+}
