@@ -1,0 +1,2 @@
+// Browsers have their own zoom; see `fontScaling.android.ts`.
+export {}

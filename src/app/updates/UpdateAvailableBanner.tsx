@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native'
+import { Card, type IconName, MainAction, Row, SecondAction, Sheet, space, Text } from '../../ui'
+
+interface UpdateAvailableBannerProps {
+  visible: boolean
+  onDismiss: () => void
+  onUpdate: () => void
+  updateMessage: string | null
+}
+
+const highlights: [icon: IconName, text: string][] = [
+  ['lightning-bolt', 'Carga más rápida e instalación al instante'],
+  ['shield-check', 'Sincronización en la nube optimizada'],
+  ['creation', 'Nuevas correcciones y funciones estables'],
+]
+
+/** Offers to restart with a script that is already downloaded. */
+export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
+  const { visible, onDismiss, onUpdate, updateMessage } = props
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onDismiss}
+      icon="rocket-launch"
+      title="¡Nueva Actualización Disponible!"
+      action={
+        <View style={styles.actions}>
+          <MainAction label="Actualizar Ahora" icon="autorenew" onPress={onUpdate} />
+          <SecondAction label="Más Tarde" onPress={onDismiss} />
+        </View>
+      }
+    >
+      <Text color="textSecondary">
+        {updateMessage
+          ? 'Se ha descargado una nueva versión lista para instalar:'
+          : 'Una versión mejorada de Quimbo está lista para instalar. Aplícala ahora para disfrutar de mayor velocidad y estabilidad.'}
+      </Text>
+      {updateMessage ? (
+        <Card title="Novedades de esta versión" icon="bullhorn" iconColor="primary">
+          <Text>{updateMessage}</Text>
+        </Card>
+      ) : (
+        <View>
+          {highlights.map(([icon, text]) => (
+            <Row key={icon} icon={icon} title={text} />
+          ))}
+        </View>
+      )}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({ actions: { gap: space.m } })

@@ -1,0 +1,21 @@
+import { formatDate, formatDateTime, getTimeAgo } from './dates'
+
+const minute = 60_000
+const hour = 60 * minute
+
+it.each([
+  [-minute, 'Hace 0 min'],
+  [minute - 1, 'Hace 0 min'],
+  [59 * minute, 'Hace 59 min'],
+  [hour, 'Hace 1 h'],
+  [24 * hour - 1, 'Hace 23 h'],
+  [47 * hour, 'Hace 1 d'],
+])('calls %p ms ago "%s"', (elapsed, text) => {
+  expect(getTimeAgo(1_000_000_000 - elapsed, 1_000_000_000)).toBe(text)
+})
+
+it('writes dates the way a Mexican shop does', () => {
+  const moment = new Date(2026, 2, 14, 9, 5).getTime()
+  expect(formatDate(moment)).toBe('14 mar 2026')
+  expect(formatDateTime(moment)).toBe('14/03/2026 09:05')
+})

@@ -1,0 +1,26 @@
+const MINUTE = 60_000
+
+/** How long ago a moment was: "Hace 4 min", "Hace 2 h", "Hace 1 d". */
+export function getTimeAgo(moment: number, now = Date.now()): string {
+  // Clocks of two devices differ a little: what was just sent must not lie in the future.
+  const minutes = Math.max(0, Math.floor((now - moment) / MINUTE))
+  if (minutes < 60) return `Hace ${minutes} min`
+  const hours = Math.floor(minutes / 60)
+  return hours < 24 ? `Hace ${hours} h` : `Hace ${Math.floor(hours / 24)} d`
+}
+
+const dayMonthYear = new Intl.DateTimeFormat('es-MX', { day: '2-digit', month: 'short', year: 'numeric' })
+const dayAndTime = new Intl.DateTimeFormat('es-MX', {
+  day: '2-digit',
+  month: '2-digit',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+})
+
+/** "14 mar 2026" */
+export const formatDate = (moment: number) => dayMonthYear.format(moment)
+
+/** "14/03/2026 09:05" */
+export const formatDateTime = (moment: number) => dayAndTime.format(moment).replace(',', '')

@@ -1,0 +1,72 @@
+import { Children, Fragment, isValidElement, type ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Link } from './buttons'
+import { Divider } from './Divider'
+import { Icon, type IconName } from './Icon'
+import { radius, space } from './measures'
+import type { ColorName } from './palette'
+import { SurfaceContext } from './surface'
+import { Text } from './Text'
+import { useTheme } from './theme'
+import type { Action } from './useOnce'
+
+interface CardProps {
+  title?: string
+  /** Left of the title. */
+  icon?: IconName
+  iconColor?: ColorName
+  /** Right of the title. */
+  link?: { label: string; onPress: Action }
+  /** Room around the content. Leave it out for `Row`s, which bring their own. */
+  padded?: boolean
+  style?: StyleProp<ViewStyle>
+  children?: ReactNode
+}
+
+export function Card({ title, icon, iconColor, link, padded, style, children }: CardProps) {
+  const { colors } = useTheme()
+  return (
+    <SurfaceContext.Provider value="card">
+      <View
+        style={[
+          styles.card,
+          { backgroundColor: colors.card },
+          padded && styles.padded,
+          padded && title !== undefined && styles.titled,
+          style,
+        ]}
+      >
+        {title !== undefined && (
+          <View style={[styles.title, !padded && styles.titleAlone]}>
+            {icon && <Icon name={icon} size={20} color={iconColor} />}
+            <Text variant="titleMedium" role="heading" style={styles.grow}>
+              {title}
+            </Text>
+            {link && <Link {...link} />}
+          </View>
+        )}
+        {children}
+      </View>
+    </SurfaceContext.Provider>
+  )
+}
+
+/** Rows below each other with a line between them. `inset` is where the line starts. */
+export function Rows({ children, inset = 68 }: { children: ReactNode; inset?: number }) {
+  return Children.toArray(children).map((row, index) => (
+    <Fragment key={isValidElement(row) ? row.key : index}>
+      {index > 0 && <Divider inset={inset} />}
+      {row}
+    </Fragment>
+  ))
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: radius.card, overflow: 'hidden' },
+  padded: { padding: space.l },
+  // The title row brings its own room.
+  titled: { paddingTop: 0 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 52 },
+  titleAlone: { paddingHorizontal: space.l },
+  grow: { flex: 1 },
+})

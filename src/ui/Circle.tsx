@@ -1,0 +1,40 @@
+import { Image, StyleSheet, View } from 'react-native'
+import { Icon, type IconName } from './Icon'
+import type { ColorName } from './palette'
+import { Text } from './Text'
+import { useTones } from './theme'
+import { bold } from './type'
+
+export interface CircleProps {
+  icon?: IconName
+  color?: ColorName
+  size?: number
+  /** A photo in place of the icon. */
+  picture?: string | null
+  /** A letter or two in place of the icon, for people without a photo. */
+  letters?: string
+  /** White on the full colour instead of the colour on its tint. */
+  solid?: boolean
+}
+
+export function Circle({ icon, color = 'primary', size = 40, picture, letters, solid }: CircleProps) {
+  const tone = useTones()[color]
+  const round = { width: size, height: size, borderRadius: size / 2 }
+  if (picture) return <Image source={{ uri: picture }} style={[styles.circle, round]} />
+  return (
+    <View style={[styles.circle, round, { backgroundColor: solid ? tone.solid : tone.fill }]}>
+      {letters ? (
+        <Text
+          color={solid ? 'white' : color}
+          style={[bold, { fontSize: size * 0.4, lineHeight: size * 0.5 }]}
+        >
+          {letters}
+        </Text>
+      ) : (
+        icon && <Icon name={icon} size={size > 44 ? size / 2 : 20} color={solid ? 'white' : color} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ circle: { alignItems: 'center', justifyContent: 'center' } })

@@ -1,0 +1,165 @@
+import { memo, type ReactNode, useEffect, useState } from 'react'
+import {
+  Animated,
+  Easing,
+  KeyboardAvoidingView,
+  Modal,
+  Platform,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { IconButton } from './buttons'
+import { Circle } from './Circle'
+import type { IconName } from './Icon'
+import { radius, space } from './measures'
+import type { ColorName } from './palette'
+import { SurfaceContext } from './surface'
+import { Text } from './Text'
+import { useTheme } from './theme'
+
+interface SheetProps {
+  visible: boolean
+  onClose: () => void
+  title: string
+  subtitle?: string
+  icon?: IconName
+  color?: ColorName
+  /** Stays at the foot while the content scrolls: the main action. */
+  action?: ReactNode
+  /** Something is being saved: nothing closes the sheet. */
+  busy?: boolean
+  /** Something was typed: only the close button throws it away, not a stray tap or the back key. */
+  dirty?: boolean
+  /** Off for content that scrolls by itself, like a long list. */
+  scroll?: boolean
+  children?: ReactNode
+}
+
+/** Rises from the foot of the window over everything else. Its content is made anew each time it opens. */
+export function Sheet({ visible, onClose, busy = false, dirty = false, ...content }: SheetProps) {
+  const [progress] = useState(() => new Animated.Value(0))
+  const insets = useSafeAreaInsets()
+  const [isMounted, setMounted] = useState(visible)
+  if (visible && !isMounted) setMounted(true)
+
+  useEffect(() => {
+    Animated.timing(progress, {
+      toValue: visible ? 1 : 0,
+      duration: visible ? 280 : 250,
+      easing: visible ? Easing.out(Easing.cubic) : Easing.in(Easing.cubic),
+      useNativeDriver: Platform.OS !== 'web',
+    }).start(({ finished }) => {
+      if (finished && !visible) setMounted(false)
+    })
+  }, [visible, progress])
+
+  if (!isMounted) return null
+  const close = () => {
+    if (visible && !busy) onClose()
+  }
+  const dismiss = () => {
+    if (!dirty) close()
+  }
+  return (
+    <Modal transparent visible statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
+      <KeyboardAvoidingView behavior="padding" style={[styles.window, { paddingTop: insets.top + space.xl }]}>
+        <Animated.View style={[StyleSheet.absoluteFill, styles.shade, { opacity: progress }]}>
+          <Pressable
+            style={StyleSheet.absoluteFill}
+            onPress={dismiss}
+            tabIndex={-1}
+            aria-hidden
+            testID="sheet-shade"
+          />
+        </Animated.View>
+        <Kept live={visible}>
+          <Panel {...content} progress={progress} busy={busy} onClose={close} />
+        </Kept>
+      </KeyboardAvoidingView>
+    </Modal>
+  )
+}
+
+/** Keeps showing what was there while the sheet slides away, even if its record is already let go. */
+const Kept = memo(
+  ({ children }: { live: boolean; children: ReactNode }) => children,
+  (_, next) => !next.live,
+)
+
+type PanelProps = Omit<SheetProps, 'visible' | 'dirty'> & { progress: Animated.Value }
+
+function Panel(props: PanelProps) {
+  const { title, subtitle, icon, color, action, busy, scroll = true, children, progress, onClose } = props
+  const { colors } = useTheme()
+  const insets = useSafeAreaInsets()
+  const [height, setHeight] = useState(useWindowDimensions().height)
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [height, 0] })
+  const foot = { paddingBottom: Math.max(insets.bottom, space.s) + space.l }
+  return (
+    <Animated.View
+      onLayout={(event) => setHeight(event.nativeEvent.layout.height)}
+      style={[styles.sheet, { backgroundColor: colors.card, transform: [{ translateY }] }]}
+    >
+      <View style={[styles.handle, { backgroundColor: colors.border }]} />
+      <View style={styles.header}>
+        {icon && <Circle icon={icon} color={color} size={44} />}
+        <View style={styles.grow}>
+          <Text variant="titleLarge" role="heading">
+            {title}
+          </Text>
+          {subtitle && (
+            <Text variant="bodySmall" color="textSecondary">
+              {subtitle}
+            </Text>
+          )}
+        </View>
+        <IconButton icon="close" label="Cerrar" onPress={onClose} disabled={busy} />
+      </View>
+      <SurfaceContext.Provider value="card">
+        {scroll ? (
+          <ScrollView
+            style={styles.scroll}
+            contentContainerStyle={[styles.body, !action && foot]}
+            keyboardShouldPersistTaps="handled"
+          >
+            {children}
+          </ScrollView>
+        ) : (
+          <View style={[styles.scroll, !action && { paddingBottom: insets.bottom }]}>{children}</View>
+        )}
+        {action && <View style={[styles.foot, foot]}>{action}</View>}
+      </SurfaceContext.Provider>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  window: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  shade: { backgroundColor: 'rgba(0, 0, 0, 0.5)' },
+  sheet: {
+    width: '100%',
+    maxWidth: 560,
+    // Leaves room for the keyboard; the content scrolls.
+    flexShrink: 1,
+    borderTopLeftRadius: radius.sheet,
+    borderTopRightRadius: radius.sheet,
+  },
+  handle: { alignSelf: 'center', width: 36, height: 4, marginTop: space.m, borderRadius: 2 },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 48,
+    marginTop: space.m,
+    paddingLeft: 20,
+    paddingRight: space.s,
+  },
+  grow: { flex: 1 },
+  scroll: { flexShrink: 1 },
+  body: { gap: space.l, paddingHorizontal: 20, paddingTop: 20, paddingBottom: space.m },
+  foot: { paddingHorizontal: 20, paddingTop: space.l },
+})

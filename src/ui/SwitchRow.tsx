@@ -1,0 +1,67 @@
+import { StyleSheet, Switch, View } from 'react-native'
+import { Circle } from './Circle'
+import type { IconName } from './Icon'
+import { space } from './measures'
+import type { ColorName } from './palette'
+import { Text } from './Text'
+import { Touch } from './Touch'
+import { useTheme, useTones } from './theme'
+
+interface SwitchRowProps {
+  label: string
+  hint?: string
+  icon?: IconName
+  color?: ColorName
+  value: boolean
+  onValueChange: (value: boolean) => void
+  disabled?: boolean
+}
+
+/** The whole row turns the switch. */
+export function SwitchRow({ label, hint, icon, color, value, onValueChange, disabled }: SwitchRowProps) {
+  const { colors } = useTheme()
+  const { primary } = useTones()
+  const track = { false: colors.border, true: primary.solid }
+  return (
+    <Touch
+      role="switch"
+      aria-checked={value}
+      aria-label={label}
+      onPress={() => onValueChange(!value)}
+      disabled={disabled}
+      style={[styles.row, disabled && styles.disabled]}
+    >
+      {icon && <Circle icon={icon} color={color} />}
+      <View style={styles.words}>
+        <Text variant="titleSmall">{label}</Text>
+        {hint && (
+          <Text variant="bodySmall" color="textSecondary">
+            {hint}
+          </Text>
+        )}
+      </View>
+      <View pointerEvents="none" aria-hidden importantForAccessibility="no-hide-descendants">
+        <Switch
+          value={value}
+          trackColor={track}
+          thumbColor={colors.white}
+          // Only browsers know this one: there the thumb would turn green.
+          {...{ activeThumbColor: colors.white, tabIndex: -1 }}
+        />
+      </View>
+    </Touch>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 64,
+    paddingHorizontal: space.l,
+    paddingVertical: 11,
+  },
+  words: { flex: 1 },
+  disabled: { opacity: 0.5 },
+})

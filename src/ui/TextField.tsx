@@ -1,0 +1,119 @@
+import { type ReactNode, type Ref, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { TextInput, type TextInputProps } from 'react-native-paper'
+import { Icon, type IconName } from './Icon'
+import { radius, space } from './measures'
+import { useSurface } from './surface'
+import { Text } from './Text'
+import { useTheme, useTones } from './theme'
+
+export type TextFieldRef = {
+  focus: () => void
+  blur: () => void
+  clear: () => void
+  isFocused: () => boolean
+}
+
+interface TextFieldProps extends Omit<TextInputProps, 'error' | 'label' | 'mode' | 'left' | 'right' | 'ref'> {
+  label?: string
+  /** Marks the label with a red asterisk. */
+  required?: boolean
+  /** Right of the label: "¿Olvidaste tu contraseña?". */
+  link?: ReactNode
+  hint?: string
+  /** What is wrong with the typing; takes the place of the hint. */
+  error?: string | null
+  icon?: IconName
+  /** Behind the typing: "%", "días". */
+  suffix?: string
+  /** Hides the typing and offers an eye to look at it. */
+  password?: boolean
+  ref?: Ref<TextFieldRef>
+}
+
+export function TextField(props: TextFieldProps) {
+  const { label, required, link, hint, error, icon, suffix, password, multiline, style, ref, ...input } =
+    props
+  const { colors } = useTheme()
+  const tones = useTones()
+  const { isCard, paper } = useSurface()
+  const [isHidden, setHidden] = useState(true)
+  return (
+    <View style={styles.field}>
+      <FieldLabel label={label} required={required} link={link} />
+      <TextInput
+        aria-label={label}
+        {...input}
+        ref={ref as TextInputProps['ref']}
+        mode="outlined"
+        multiline={multiline}
+        error={!!error}
+        secureTextEntry={password && isHidden}
+        autoCapitalize={password ? 'none' : input.autoCapitalize}
+        left={icon && <TextInput.Icon icon={icon} color={tones.textSecondary.ink} {...decoration} />}
+        right={
+          password ? (
+            <TextInput.Icon
+              icon={isHidden ? 'eye-outline' : 'eye-off-outline'}
+              color={tones.textSecondary.ink}
+              aria-label={isHidden ? 'Mostrar contraseña' : 'Ocultar contraseña'}
+              onPress={() => setHidden(!isHidden)}
+              forceTextInputFocus={false}
+            />
+          ) : (
+            suffix && <TextInput.Affix text={suffix} />
+          )
+        }
+        outlineColor={isCard ? colors.border : 'transparent'}
+        activeOutlineColor={tones.primary.ink}
+        placeholderTextColor={tones.textSecondary.ink}
+        outlineStyle={styles.outline}
+        style={[multiline ? styles.area : styles.line, { backgroundColor: paper }, style]}
+      />
+      <FieldMessage hint={hint} error={error} />
+    </View>
+  )
+}
+
+const decoration = { tabIndex: -1, 'aria-hidden': true } as const
+
+export function FieldLabel({ label, required, link }: Pick<TextFieldProps, 'label' | 'required' | 'link'>) {
+  if (!label && !link) return null
+  return (
+    <View style={styles.label}>
+      <Text variant="labelMedium" style={styles.grow}>
+        {label}
+        {required && (
+          <Text variant="labelMedium" color="danger">
+            {' *'}
+          </Text>
+        )}
+      </Text>
+      {link && <View style={styles.link}>{link}</View>}
+    </View>
+  )
+}
+
+export function FieldMessage({ hint, error }: Pick<TextFieldProps, 'hint' | 'error'>) {
+  if (!hint && !error) return null
+  return (
+    <View style={styles.message} aria-live="polite">
+      {error && <Icon name="alert-circle" size={14} color="danger" />}
+      <Text variant="bodySmall" color={error ? 'danger' : 'textSecondary'} style={styles.grow}>
+        {error || hint}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 6 },
+  label: { flexDirection: 'row', alignItems: 'center', gap: space.m },
+  // The link is taller than the label: it may not push the field down.
+  link: { marginVertical: -space.m },
+  grow: { flex: 1 },
+  message: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  outline: { borderRadius: radius.field },
+  line: { height: 52 },
+  area: { minHeight: 96 },
+})

@@ -1,0 +1,160 @@
+import type { ReactNode, Ref } from 'react'
+import { type StyleProp, StyleSheet, type View, type ViewStyle } from 'react-native'
+import { ActivityIndicator } from 'react-native-paper'
+import { Icon, type IconName } from './Icon'
+import { radius, space } from './measures'
+import type { ColorName } from './palette'
+import { useSurface } from './surface'
+import { Text } from './Text'
+import { Touch } from './Touch'
+import { useTheme, useTones } from './theme'
+import { bold } from './type'
+import { type Action, useOnce } from './useOnce'
+
+interface ButtonProps {
+  label: string
+  /** The name of an icon, or a drawing of its own. */
+  icon?: IconName | ReactNode
+  /** While a promise that this returns is open, the button is busy by itself. */
+  onPress: Action
+  disabled?: boolean
+  /** Shows a spinner in place of the label. */
+  busy?: boolean
+  style?: StyleProp<ViewStyle>
+  ref?: Ref<View>
+}
+
+interface FaceProps extends ButtonProps {
+  background: string
+  ink: string
+  color: ColorName
+  small?: boolean
+}
+
+function Button(props: FaceProps) {
+  const { label, icon, onPress, disabled, busy, style, background, ink, color, small, ref } = props
+  const [press, isRunning] = useOnce(onPress)
+  const isBusy = busy || isRunning
+  return (
+    <Touch
+      ref={ref}
+      onPress={press}
+      disabled={disabled || isBusy}
+      aria-label={label}
+      aria-busy={isBusy}
+      style={[styles.button, { backgroundColor: background }, disabled && styles.disabled, style]}
+    >
+      {isBusy ? (
+        <ActivityIndicator size={22} color={ink} />
+      ) : (
+        <>
+          {typeof icon === 'string' ? <Icon name={icon as IconName} size={20} color={color} /> : icon}
+          <Text variant={small ? 'labelMedium' : 'labelLarge'} style={[bold, styles.label, { color: ink }]}>
+            {label}
+          </Text>
+        </>
+      )}
+    </Touch>
+  )
+}
+
+/** The one solid button of a screen: what people came to do. */
+export function MainAction({ color = 'primary', ...props }: ButtonProps & { color?: ColorName }) {
+  const { colors } = useTheme()
+  const tones = useTones()
+  return (
+    <Button
+      {...props}
+      background={tones[color].solid}
+      ink={colors.white}
+      color="white"
+      style={[styles.main, props.style]}
+    />
+  )
+}
+
+interface SecondActionProps extends ButtonProps {
+  /** Tints the button. Without it, it is plain paper. */
+  color?: ColorName
+  /** Lettering as in the main action, for buttons that stand beside plain ones. */
+  large?: boolean
+}
+
+export function SecondAction({ color, large = !color, ...props }: SecondActionProps) {
+  const { colors } = useTheme()
+  const tones = useTones()
+  const { paper } = useSurface()
+  return (
+    <Button
+      {...props}
+      background={color ? tones[color].fill : paper}
+      ink={color ? tones[color].ink : colors.text}
+      color={color ?? 'text'}
+      small={!large}
+      style={[styles.second, props.style]}
+    />
+  )
+}
+
+/** A word to press: "Ver todo", "Regístrate". */
+export function Link({ label, onPress, color = 'primary', disabled }: ButtonProps & { color?: ColorName }) {
+  const [press, isRunning] = useOnce(onPress)
+  return (
+    <Touch
+      onPress={press}
+      disabled={disabled || isRunning}
+      style={[styles.link, disabled && styles.disabled]}
+      hitSlop={space.s}
+    >
+      <Text variant="labelMedium" color={color} style={bold}>
+        {label}
+      </Text>
+    </Touch>
+  )
+}
+
+interface IconButtonProps {
+  icon: IconName
+  /** What it does, for people who can't see the icon. */
+  label: string
+  onPress: Action
+  color?: ColorName
+  /** Lies on the fill of its colour, like the scan button beside a search field. */
+  filled?: boolean
+  disabled?: boolean
+}
+
+export function IconButton({ icon, label, onPress, color = 'text', filled, disabled }: IconButtonProps) {
+  const tones = useTones()
+  return (
+    <Touch
+      onPress={onPress}
+      disabled={disabled}
+      aria-label={label}
+      style={[
+        styles.icon,
+        filled && { backgroundColor: tones[color].fill, borderRadius: radius.field },
+        disabled && styles.disabled,
+      ]}
+    >
+      <Icon name={icon} color={color} />
+    </Touch>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 10,
+    paddingHorizontal: space.l,
+    paddingVertical: space.xs,
+  },
+  main: { minHeight: 56, borderRadius: radius.card },
+  second: { minHeight: 48, borderRadius: radius.field, gap: space.s },
+  label: { flexShrink: 1, textAlign: 'center' },
+  disabled: { opacity: 0.5 },
+  link: { minHeight: 44, justifyContent: 'center' },
+  icon: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+})

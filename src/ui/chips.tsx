@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native'
+import { Icon, type IconName } from './Icon'
+import { radius, space } from './measures'
+import type { ColorName } from './palette'
+import { useSurface } from './surface'
+import { Text } from './Text'
+import { Touch } from './Touch'
+import { useTones } from './theme'
+
+interface ChipProps {
+  label: string
+  icon?: IconName
+  selected?: boolean
+  onPress: () => void
+  disabled?: boolean
+}
+
+/** A filter: 36 points high in a target of 44. */
+export function Chip({ label, icon, selected = false, onPress, disabled }: ChipProps) {
+  const { primary } = useTones()
+  const { paper } = useSurface()
+  return (
+    <Touch aria-pressed={selected} onPress={onPress} disabled={disabled} style={styles.target}>
+      <View
+        style={[
+          styles.chip,
+          {
+            backgroundColor: selected ? primary.fill : paper,
+            borderColor: selected ? primary.ink : 'transparent',
+          },
+          disabled && styles.disabled,
+        ]}
+      >
+        {icon && <Icon name={icon} size={18} color={selected ? 'primary' : 'textSecondary'} />}
+        <Text variant="labelMedium" color={selected ? 'primary' : 'text'} numberOfLines={1}>
+          {label}
+        </Text>
+      </View>
+    </Touch>
+  )
+}
+
+interface BadgeProps {
+  label: string
+  icon?: IconName
+  color?: ColorName
+}
+
+/** A state in a word: never colour alone. */
+export function Badge({ label, icon, color = 'textSecondary' }: BadgeProps) {
+  const tones = useTones()
+  return (
+    <View style={[styles.badge, { backgroundColor: tones[color].fill }]}>
+      {icon && <Icon name={icon} size={14} color={color} />}
+      <Text variant="labelSmall" color={color} numberOfLines={1}>
+        {label}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  target: { minHeight: 44, justifyContent: 'center' },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 36,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: radius.round,
+  },
+  badge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: space.xs,
+    height: 24,
+    paddingHorizontal: space.s,
+    borderRadius: radius.round,
+  },
+  disabled: { opacity: 0.5 },
+})

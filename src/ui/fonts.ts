@@ -1,0 +1,2 @@
+// Android brings Roboto along; browsers get it from `fonts.web.ts`.
+export {}
