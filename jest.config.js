@@ -18,6 +18,8 @@ const shared = {
 }
 
 module.exports = {
+  // Firebase's SDK leaves a timer behind when it closes.
+  forceExit: true,
   projects: [
     {
       ...shared,

@@ -42,4 +42,4 @@ for (;;) {
   if (answer?.ok) break
   await new Promise((resolve) => setTimeout(resolve, 500))
 }
-console.log(`\nQuimbo is ready: open ${address}\nIts mails arrive at http://localhost:${cloudPort}\n`)
+console.log(`\nQuimbo is ready: open ${address}\nIts mails arrive at http://localhost:${cloudPort}/mails\n`)

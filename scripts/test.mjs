@@ -59,7 +59,7 @@ const readReport = (name) => {
 }
 
 async function rulesAndScreens() {
-  const args = ['--silent', '--forceExit', '--json', `--outputFile=${join(scratch, 'jest.json')}`]
+  const args = ['--silent', '--json', `--outputFile=${join(scratch, 'jest.json')}`]
   const content = await run('jest', args, { show: true })
   const report = readReport('jest.json')
   const failed = (report.numFailedTests ?? 0) + (report.numRuntimeErrorTestSuites ?? 0)

@@ -1,0 +1,134 @@
+import type { Documents } from './documents'
+import { type Fields, sameValue } from './values'
+
+/** Who asks, as the id token says; `admin` may do everything. */
+export type User = { uid: string; email?: string; isConfirmed: boolean } | 'admin' | null
+
+export type Request = {
+  user: User
+  method: 'get' | 'list' | 'create' | 'update' | 'delete'
+  /** In a list the last id is unknown. */
+  path: (string | undefined)[]
+  /** The document as it stands; for a list the fields that its query fixes. */
+  resource?: Fields
+  /** The document as it would become. */
+  next?: Fields
+}
+
+const BUSINESS_RECORDS = [
+  ...['abonos', 'caja_ajustes', 'caja_sesion', 'categorias', 'categorias_marcas'],
+  ...['categorias_tipos_articulo', 'clientes', 'configuracion_global', 'cortes_historicos'],
+  ...['empresas', 'gastos', 'historial_metas', 'kit_items', 'marcas', 'metas_ventas'],
+  ...['movimiento_descuentos', 'movimiento_historial', 'movimiento_productos', 'movimientos'],
+  ...['ordenes_servicio', 'perfiles', 'product_attributes', 'producto_ubicaciones', 'productos'],
+  ...['promociones_config', 'proveedores', 'servicios', 'tiendas', 'tipos_articulo'],
+  ...['ubicaciones', 'user_tiendas', 'usuarios'],
+]
+
+/**
+ * The access rules of firestore.rules, condition by condition in the same order. Whoever
+ * changes one changes the other. Anything missing makes a condition false, as it does there.
+ */
+export function allows({ user, method, path, resource, next }: Request, documents: Documents): boolean {
+  if (user === 'admin') return true
+
+  const isOwner = (owner?: string) => user !== null && user.uid === owner
+
+  const signInEmail = () => user?.email?.toLowerCase() ?? null
+
+  const isInvited = (owner?: string, email?: string | null) =>
+    Boolean(email) && documents.get(`invitations/${owner}_${email}`) !== undefined
+
+  const isMember = (owner?: string) =>
+    isOwner(owner) || (user?.isConfirmed === true && isInvited(owner, signInEmail()))
+
+  const canWrite = (owner?: string) =>
+    isOwner(owner) || (isMember(owner) && !['perfiles', 'user_tiendas', 'usuarios'].includes(match))
+
+  const isRead = method === 'get' || method === 'list'
+  const isPut = method === 'create' || method === 'update'
+  const [collection = '', id, inner] = path
+  const match = inner === undefined ? collection : `${collection}/{id}/${inner}`
+  if (path.length > 4) return false
+
+  if (BUSINESS_RECORDS.includes(match)) {
+    const owner = textOf(resource, 'user_id')
+    const nextOwner = textOf(next, 'user_id')
+    if (isRead) return isMember(owner)
+    if (method === 'create') return canWrite(nextOwner)
+    if (method === 'delete') return canWrite(owner)
+    if (canWrite(owner) && canWrite(nextOwner)) return true
+    return (
+      match === 'usuarios' &&
+      isMember(owner) &&
+      !hasChanged(resource, next, ['user_id', 'perfil_id', 'correo_electronico', 'is_deleted'])
+    )
+  }
+
+  switch (match) {
+    case 'sync_metadata':
+      return isMember(id)
+
+    case 'invitations': {
+      if (isRead) {
+        return isMember(textOf(resource, 'owner_id')) || textOf(resource, 'guest_email') === signInEmail()
+      }
+      if (method === 'delete') return isOwner(id?.split('_')[0])
+      const email = textOf(next, 'guest_email')
+      const owner = textOf(next, 'owner_id')
+      return isOwner(owner) && email?.toLowerCase() === email && id === `${owner}_${email ?? ''}`
+    }
+
+    case 'users':
+      if (method === 'get') return user !== null
+      if (method === 'list') return user !== null && textOf(resource, 'email') !== undefined
+      if (isPut) return isOwner(id) && textOf(next, 'email') === signInEmail()
+      return isOwner(id)
+
+    case 'users/{id}/tokens':
+      return isOwner(id)
+
+    case 'users/{id}/notifications': {
+      const business = textOf(next, 'businessId')
+      const isRecipient = () =>
+        id === business || isInvited(business, textOf(documents.get(`users/${id}`)?.fields, 'email'))
+      return isOwner(id) || (method === 'create' && isMember(business) && isRecipient())
+    }
+
+    case 'config':
+    case 'appConfig':
+      return isRead
+
+    default:
+      return false
+  }
+}
+
+const textOf = (fields: Fields | undefined, name: string) => fields?.[name]?.stringValue
+
+const hasChanged = (before: Fields = {}, after: Fields = {}, names: string[]) =>
+  names.some((name) => {
+    const old = before[name]
+    const fresh = after[name]
+    return old && fresh ? !sameValue(old, fresh) : old !== fresh
+  })
+
+export type Upload = { size: number; contentType: string }
+
+/** The same for storage.rules: with an upload it decides on writing, without one on reading and deleting. */
+export function allowsFile(user: User, name: string, upload?: Upload): boolean {
+  if (user === 'admin') return true
+
+  const isOwn = (uid?: string) => user !== null && user.uid === uid
+
+  const isPicture = () =>
+    !upload || (upload.size < 10 * 1024 * 1024 && upload.contentType.startsWith('image/'))
+
+  const [folder = '', second, third, ...others] = name.split('/')
+  if (others.length > 0) return false
+
+  if (third !== undefined) {
+    return ['empresas', 'stores', 'images'].includes(folder) && isOwn(second) && isPicture()
+  }
+  return folder === 'profile_images' && isOwn(second?.split('_')[0]) && isPicture()
+}

@@ -1,0 +1,39 @@
+import { deleteApp, initializeApp } from 'firebase/app'
+import {
+  connectAuthEmulator,
+  createUserWithEmailAndPassword,
+  getAuth,
+  signOut,
+  type User,
+} from 'firebase/auth'
+import { connectFirestoreEmulator, getFirestore, setLogLevel } from 'firebase/firestore'
+import { connectStorageEmulator, getStorage } from 'firebase/storage'
+import type { Cloud } from './server'
+
+let devices = 0
+// Tests cut connections on purpose.
+setLogLevel('error')
+
+/** A device of its own with the real Firebase SDK, for tests. */
+export function connectDevice({ port, url }: Pick<Cloud, 'port' | 'url'>) {
+  const settings = { apiKey: 'local', projectId: 'demo-quimbo', storageBucket: 'demo-quimbo.appspot.com' }
+  const app = initializeApp(settings, `device ${++devices}`)
+  const auth = getAuth(app)
+  const db = getFirestore(app)
+  const storage = getStorage(app)
+  connectAuthEmulator(auth, url, { disableWarnings: true })
+  connectFirestoreEmulator(db, '127.0.0.1', port)
+  connectStorageEmulator(storage, '127.0.0.1', port)
+  const close = async () => {
+    // Else the timer that renews the token keeps the test run open for an hour.
+    await signOut(auth)
+    await deleteApp(app)
+  }
+  return { auth, db, storage, close }
+}
+
+export type Device = ReturnType<typeof connectDevice>
+
+export async function signUp({ auth }: Device, email: string): Promise<User> {
+  return (await createUserWithEmailAndPassword(auth, email, 'secreto')).user
+}
