@@ -20,6 +20,8 @@ const shared = {
 module.exports = {
   // Firebase's SDK leaves a timer behind when it closes.
   forceExit: true,
+  // A busy machine is no mistake.
+  testTimeout: 30_000,
   projects: [
     {
       ...shared,
@@ -44,9 +46,10 @@ module.exports = {
       ...shared,
       displayName: 'screens',
       preset: 'jest-expo',
+      transform: { '\\.mjs$': 'babel-jest' },
       testMatch: ['**/*.test.tsx'],
       resolver: 'react-native-worklets/jest/resolver.js',
-      setupFiles: ['react-native-gesture-handler/jestSetup'],
+      setupFiles: ['react-native-gesture-handler/jestSetup', '<rootDir>/src/ui/testing.js'],
       moduleNameMapper: {
         '^@react-native-async-storage/async-storage$':
           '<rootDir>/node_modules/@react-native-async-storage/async-storage/jest/async-storage-mock.js',

@@ -68,14 +68,23 @@ function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Valu
 /** Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. */
 async function spareUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
   const ids = JSON.stringify(incoming.map(([id]) => id))
-  const entries = await statements.all(`select id, cols from outbox where tbl = ? and id in ${IDS}`, [
-    table.name,
-    ids,
-  ])
+  const entries = await statements.all(
+    `select id, cols, cols = '*' and seq <= (select taken from sync_state)
+     from outbox where tbl = ? and id in ${IDS}`,
+    [table.name, ids],
+  )
   if (entries.length === 0) return incoming
 
+  // A new record that was sent, and whose confirmation was lost, has arrived: only what changed since is unsent. Sent
+  // whole once more it would undo what others have changed in it.
+  await statements.run(
+    `delete from outbox where tbl = ? and cols = '*' and seq <= (select taken from sync_state) and id in ${IDS}`,
+    [table.name, ids],
+  )
   const unsent = new Map<Value, string>()
-  for (const [id, cols] of entries) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
+  for (const [id, cols, hasArrived] of entries) {
+    if (!hasArrived) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
+  }
   const stored = await readRows(statements, table, [...unsent.keys()])
   return incoming.flatMap((row) => {
     const columns = unsent.get(row[0]!)?.split(',')

@@ -4,9 +4,12 @@ import { AttributeKey, DocumentType } from './tables'
 /** The stock of a product that is not counted. */
 export const UNLIMITED_STOCK = 999999
 
+/** A list of any length as a select: SQLite takes only so many parameters. */
+export const listed = (ids: string[]): SQL => sql`select value from json_each(${JSON.stringify(ids)})`
+
 export interface StockScope {
-  /** Their ids, or a select of them; without it the whole catalogue. */
-  productos?: string[] | SQL
+  /** A select of their ids; without it the whole catalogue. */
+  productos?: SQL
   /** Without it all stores. */
   tiendaId?: string
   /** Later documents do not count. */
@@ -23,7 +26,7 @@ export const stockOf = (scope: StockScope): SQL => sql`${ownStock(scope)},
   family(id, tienda_id, stock) as (
     select v.parent_id, own.tienda_id, case when max(own.stock) >= ${UNLIMITED_STOCK}
       then ${UNLIMITED_STOCK} else round(sum(own.stock), 6) end
-    from own join productos v on v.id = own.id where v.parent_id <> '' and v.is_deleted = 0 group by 1, 2),
+    from own cross join productos v on v.id = own.id where v.parent_id <> '' and v.is_deleted = 0 group by 1, 2),
   total(id, tienda_id, stock) as (
     select own.id, own.tienda_id, case when own.stock >= ${UNLIMITED_STOCK} or family.stock is null
       then own.stock else family.stock end
@@ -32,37 +35,41 @@ export const stockOf = (scope: StockScope): SQL => sql`${ownStock(scope)},
     select k.kit_id, total.tienda_id, ifnull(floor(round(min(case when total.stock < ${UNLIMITED_STOCK}
       then total.stock / case when k.cantidad > 0 then k.cantidad else 1 end end), 6)), ${UNLIMITED_STOCK})
     from kit_items k join total on total.id = k.producto_id where k.is_deleted = 0 group by 1, 2)
-  select asked.id as producto_id, total.tienda_id, case when p.is_kit then ifnull(kit.stock, 0) else total.stock end as stock
-  from asked join total on total.id = asked.id left join productos p on p.id = asked.id
-  left join kit on kit.id = asked.id and kit.tienda_id = total.tienda_id`
+  select total.id as producto_id, total.tienda_id,
+    case when p.is_kit then ifnull(kit.stock, 0) else total.stock end as stock
+  from total left join productos p on p.id = total.id
+  left join kit on kit.id = total.id and kit.tienda_id = total.tienda_id
+  where total.id in (select id from asked)`
 
 /** The same from the lines of each product alone, whatever its variants have. */
 export const stockOfLines = (scope: StockScope): SQL => sql`${ownStock(scope)}
-  select asked.id as producto_id, own.tienda_id, own.stock from asked join own on own.id = asked.id`
+  select id as producto_id, tienda_id, stock from own where id in (select id from asked)`
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
 
+/**
+ * Opens a `with` whose `own` is the stock by the lines of each product, for the products `asked` for and all that they
+ * are made of. `counted` are the newest stock checks, each `entry` is one quantity of the sum.
+ */
 function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
-  const products = Array.isArray(productos)
-    ? sql`select value from json_each(${JSON.stringify(productos)})`
-    : productos
-  const asked = products ?? sql`select id from productos where is_deleted = 0`
-  const parts = products
+  const asked = productos ?? sql`select id from productos where is_deleted = 0`
+  const parts = productos
     ? sql`select id from asked
         union select k.producto_id from part join kit_items k on k.kit_id = part.id where k.is_deleted = 0
         union select v.id from part join productos v on v.parent_id = part.id where v.is_deleted = 0`
     : sql`select id from productos union select producto_id from kit_items`
   // A few products are found through their lines, a whole catalogue through the documents of the store. SQLite cannot
   // tell which is which: the order of a "cross join" is the order it reads in.
-  const lines = products
+  const lines = productos
     ? sql`part cross join movimiento_productos l on l.producto_id = part.id
         cross join movimientos m on m.id = l.movimiento_id`
     : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id`
-  const stores = tiendaId === undefined ? sql`select id from tiendas where is_deleted = 0` : sql`select ${tiendaId}`
+  const isOneStore = tiendaId !== undefined
+  const stores = isOneStore ? sql`select ${tiendaId}` : sql`select id from tiendas where is_deleted = 0`
   const counts = sql.join(
     [
       sql`m.is_deleted = 0`,
-      ...(tiendaId === undefined ? [] : [sql`m.tienda_id = ${tiendaId}`]),
+      isOneStore ? sql`m.tienda_id = ${tiendaId}` : sql`m.tienda_id in (select id from tienda)`,
       ...(until === undefined ? [] : [sql`m.fecha <= ${until}`]),
       ...(without === undefined ? [] : [sql`m.id <> ${without}`]),
     ],
@@ -78,24 +85,24 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
         partition by l.producto_id, m.tienda_id order by m.fecha desc, m.created_at desc, l.id) as place
       from ${lines} where m.tipo_movimiento = ${comprobacion} and m.fecha > 0 and ${counts})
     where place = 1),
-  moved as (
-    select l.producto_id, m.tienda_id, sum(l.cantidad * case m.tipo_movimiento
+  entry(producto_id, tienda_id, cantidad) as not materialized (
+    select producto_id, tienda_id, cantidad from counted
+    union all
+    select l.producto_id, m.tienda_id, l.cantidad * case m.tipo_movimiento
       when ${venta} then -1
       when ${compra} then m.estado_compra = 'Completado'
       when ${fabricacion} then 1
       when ${devolucion} then case l.nombre_manual when 'cambio_salida' then -1 when 'defectuoso' then 0 else 1 end
-      else case m.metodo_pago when 'transferencia_entrada' then 1 when 'transferencia_salida' then -1 else 0 end
-      end) as cantidad
+      else case m.metodo_pago when 'transferencia_entrada' then 1 when 'transferencia_salida' then -1 else 0 end end
     from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
     where m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})
       and (c.fecha is null or m.fecha > c.fecha) and ${counts}
-    group by 1, 2),
-  own(id, tienda_id, stock) as (
-    select part.id, tienda.id, case when exists (
-        select 1 from product_attributes a where a.product_id = part.id
-        and +a.attribute_key = ${AttributeKey.stockIlimitado} and a.attribute_value = 'true' and a.is_deleted = 0)
-      then ${UNLIMITED_STOCK} else round(ifnull(c.cantidad, 0) + ifnull(moved.cantidad, 0), 6) end
-    from part cross join tienda
-    left join counted c on c.producto_id = part.id and c.tienda_id = tienda.id
-    left join moved on moved.producto_id = part.id and moved.tienda_id = tienda.id)`
+    union all
+    select part.id, tienda.id, 0 from part cross join tienda),
+  own(id, tienda_id, stock) as materialized (
+    select producto_id, tienda_id, case when exists (
+        select 1 from product_attributes a where a.product_id = producto_id
+        and a.attribute_key = ${AttributeKey.stockIlimitado} and a.attribute_value = 'true' and a.is_deleted = 0)
+      then ${UNLIMITED_STOCK} else round(sum(cantidad), 6) end
+    from entry group by 1, 2)`
 }

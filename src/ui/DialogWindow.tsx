@@ -4,6 +4,7 @@ import { floating, radius, space } from './measures'
 import { SurfaceContext } from './surface'
 import { Text } from './Text'
 import { useTheme } from './theme'
+import { useFocusReturn } from './useFocusReturn'
 
 interface DialogWindowProps {
   title: string
@@ -15,6 +16,7 @@ interface DialogWindowProps {
 /** A card in the middle of the window, over everything else. For questions, `confirm` and `choose` are enough. */
 export function DialogWindow({ title, onClose, children }: DialogWindowProps) {
   const { colors } = useTheme()
+  useFocusReturn()
   return (
     <Modal transparent visible statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
       <View style={styles.window}>

@@ -1,21 +1,27 @@
-import { StyleSheet, View } from 'react-native'
+import { useEffect, useRef } from 'react'
+import { Animated, StyleSheet, View } from 'react-native'
 import { radius } from './measures'
 import { useTones } from './theme'
 
 /** How far something long has come, from 0 to 1. */
 export function Progress({ value, label }: { value: number; label: string }) {
   const { primary } = useTones()
-  const percent = Math.round(Math.min(1, Math.max(0, value)) * 100)
+  const share = Math.min(1, Math.max(0, value))
+  const shown = useRef(new Animated.Value(share)).current
+  useEffect(() => {
+    Animated.timing(shown, { toValue: share, duration: 350, useNativeDriver: false }).start()
+  }, [shown, share])
+  const width = shown.interpolate({ inputRange: [0, 1], outputRange: ['0%', '100%'] })
   return (
     <View
       role="progressbar"
       aria-label={label}
       aria-valuemin={0}
       aria-valuemax={100}
-      aria-valuenow={percent}
+      aria-valuenow={Math.round(share * 100)}
       style={[styles.track, { backgroundColor: primary.fill }]}
     >
-      <View style={[styles.done, { width: `${percent}%`, backgroundColor: primary.solid }]} />
+      <Animated.View style={[styles.done, { width, backgroundColor: primary.solid }]} />
     </View>
   )
 }

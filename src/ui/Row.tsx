@@ -80,6 +80,7 @@ const styles = StyleSheet.create({
   large: { minHeight: 76, paddingHorizontal: space.m, paddingVertical: space.m },
   words: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s },
-  grow: { flex: 1 },
+  // Browsers would let a long address run over what is beside it.
+  grow: { flex: 1, minWidth: 0 },
   disabled: { opacity: 0.5 },
 })

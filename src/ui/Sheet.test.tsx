@@ -40,6 +40,22 @@ it('keeps its content until it has slid away', async () => {
   await waitFor(() => expect(screen.queryByText('Centro')).toBeNull())
 })
 
+it('takes no late taps while it slides away', () => {
+  const save = jest.fn()
+  const sheet = (visible: boolean) => (
+    <Sheet
+      visible={visible}
+      title="Sucursal"
+      onClose={jest.fn()}
+      action={<MainAction label="Guardar" onPress={save} />}
+    />
+  )
+  render(sheet(true), { wrapper: ThemeProvider })
+  screen.rerender(sheet(false))
+  fireEvent.press(screen.getByRole('button', { name: 'Guardar' }))
+  expect(save).not.toHaveBeenCalled()
+})
+
 it('saves once, however often the button is tapped', async () => {
   let finish = () => {}
   const save = jest.fn(

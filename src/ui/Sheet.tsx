@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useEffect, useState } from 'react'
+import { memo, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import {
   Animated,
   Easing,
@@ -20,10 +20,13 @@ import type { ColorName } from './palette'
 import { SurfaceContext } from './surface'
 import { Text } from './Text'
 import { useTheme } from './theme'
+import { useFocusReturn } from './useFocusReturn'
 
 interface SheetProps {
   visible: boolean
   onClose: () => void
+  /** It has slid away. */
+  onClosed?: () => void
   title: string
   subtitle?: string
   icon?: IconName
@@ -40,12 +43,17 @@ interface SheetProps {
 }
 
 /** Rises from the foot of the window over everything else. Its content is made anew each time it opens. */
-export function Sheet({ visible, onClose, busy = false, dirty = false, ...content }: SheetProps) {
+export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false, ...content }: SheetProps) {
   const [progress] = useState(() => new Animated.Value(0))
   const insets = useSafeAreaInsets()
   const [isMounted, setMounted] = useState(visible)
   if (visible && !isMounted) setMounted(true)
 
+  const leave = useEffectEvent(() => {
+    if (!isMounted) return
+    setMounted(false)
+    onClosed?.()
+  })
   useEffect(() => {
     Animated.timing(progress, {
       toValue: visible ? 1 : 0,
@@ -53,7 +61,7 @@ export function Sheet({ visible, onClose, busy = false, dirty = false, ...conten
       easing: visible ? Easing.out(Easing.cubic) : Easing.in(Easing.cubic),
       useNativeDriver: Platform.OS !== 'web',
     }).start(({ finished }) => {
-      if (finished && !visible) setMounted(false)
+      if (finished && !visible) leave()
     })
   }, [visible, progress])
 
@@ -66,7 +74,15 @@ export function Sheet({ visible, onClose, busy = false, dirty = false, ...conten
   }
   return (
     <Modal transparent visible statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.window, { paddingTop: insets.top + space.xl }]}>
+      <KeyboardAvoidingView
+        behavior="padding"
+        style={[
+          styles.window,
+          { paddingTop: insets.top + space.xl },
+          // A late second tap on "Guardar" must not save again while the sheet slides away.
+          !visible && styles.closing,
+        ]}
+      >
         <Animated.View style={[StyleSheet.absoluteFill, styles.shade, { opacity: progress }]}>
           <Pressable
             style={StyleSheet.absoluteFill}
@@ -90,11 +106,12 @@ const Kept = memo(
   (_, next) => !next.live,
 )
 
-type PanelProps = Omit<SheetProps, 'visible' | 'dirty'> & { progress: Animated.Value }
+type PanelProps = Omit<SheetProps, 'visible' | 'onClosed' | 'dirty'> & { progress: Animated.Value }
 
 function Panel(props: PanelProps) {
   const { title, subtitle, icon, color, action, busy, scroll = true, children, progress, onClose } = props
   const { colors } = useTheme()
+  useFocusReturn()
   const insets = useSafeAreaInsets()
   const [height, setHeight] = useState(useWindowDimensions().height)
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [height, 0] })
@@ -139,6 +156,7 @@ function Panel(props: PanelProps) {
 
 const styles = StyleSheet.create({
   window: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  closing: { pointerEvents: 'none' },
   shade: { backgroundColor: 'rgba(0, 0, 0, 0.5)' },
   sheet: {
     width: '100%',

@@ -98,7 +98,11 @@ export function FieldMessage({ hint, error }: Pick<TextFieldProps, 'hint' | 'err
   if (!hint && !error) return null
   return (
     <View style={styles.message} aria-live="polite">
-      {error && <Icon name="alert-circle" size={14} color="danger" />}
+      {error && (
+        <View style={styles.alert}>
+          <Icon name="alert-circle" size={14} color="danger" />
+        </View>
+      )}
       <Text variant="bodySmall" color={error ? 'danger' : 'textSecondary'} style={styles.grow}>
         {error || hint}
       </Text>
@@ -112,7 +116,9 @@ const styles = StyleSheet.create({
   // The link is taller than the label: it may not push the field down.
   link: { marginVertical: -space.m },
   grow: { flex: 1 },
-  message: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  message: { flexDirection: 'row', gap: space.xs },
+  // In the middle of the first line.
+  alert: { marginTop: 2 },
   outline: { borderRadius: radius.field },
   line: { height: 52 },
   area: { minHeight: 96 },

@@ -1,5 +1,17 @@
 import { StyleSheet, View } from 'react-native'
-import { Card, type IconName, MainAction, Row, SecondAction, Sheet, space, Text } from '../../ui'
+import {
+  Icon,
+  type IconName,
+  MainAction,
+  Row,
+  radius,
+  SecondAction,
+  Sheet,
+  space,
+  Text,
+  useTheme,
+  useTones,
+} from '../../ui'
 
 interface UpdateAvailableBannerProps {
   visible: boolean
@@ -17,6 +29,8 @@ const highlights: [icon: IconName, text: string][] = [
 /** Offers to restart with a script that is already downloaded. */
 export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
   const { visible, onDismiss, onUpdate, updateMessage } = props
+  const { colors } = useTheme()
+  const { primary } = useTones()
   return (
     <Sheet
       visible={visible}
@@ -36,11 +50,17 @@ export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
           : 'Una versión mejorada de Quimbo está lista para instalar. Aplícala ahora para disfrutar de mayor velocidad y estabilidad.'}
       </Text>
       {updateMessage ? (
-        <Card title="Novedades de esta versión" icon="bullhorn" iconColor="primary">
+        <View style={[styles.box, styles.news, { backgroundColor: primary.fill }]}>
+          <View style={styles.heading}>
+            <Icon name="bullhorn" size={20} color="primary" />
+            <Text variant="titleMedium" color="primary" role="heading">
+              Novedades de esta versión
+            </Text>
+          </View>
           <Text>{updateMessage}</Text>
-        </Card>
+        </View>
       ) : (
-        <View>
+        <View style={[styles.box, { backgroundColor: colors.background }]}>
           {highlights.map(([icon, text]) => (
             <Row key={icon} icon={icon} title={text} />
           ))}
@@ -50,4 +70,9 @@ export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
   )
 }
 
-const styles = StyleSheet.create({ actions: { gap: space.m } })
+const styles = StyleSheet.create({
+  actions: { gap: space.m },
+  box: { borderRadius: radius.field },
+  news: { gap: space.s, padding: space.l },
+  heading: { flexDirection: 'row', alignItems: 'center', gap: space.s },
+})

@@ -112,14 +112,15 @@ export const perfiles = sqliteTable(
 )
 export type Perfil = typeof perfiles.$inferSelect
 
-type PermissionKey = keyof typeof permissionColumns
-export type Permission = (typeof permissionColumns)[PermissionKey]['_']['name']
+type PermissionProperty = keyof typeof permissionColumns
 
-/** What a profile allows, by column name. A flag that was never set allows. */
-export const permissionsOf = (perfil: Perfil) =>
-  Object.fromEntries(
-    (Object.keys(permissionColumns) as PermissionKey[]).map((key) => [
-      perfiles[key].name,
-      perfil[key] ?? true,
-    ]),
-  ) as Record<Permission, boolean>
+/** What a profile grants or not, by the names of its columns. */
+export type ProfilePermission = (typeof permissionColumns)[PermissionProperty]['_']['name']
+
+/** The property of a profile that holds each permission. */
+export const permissionProperties = Object.fromEntries(
+  (Object.keys(permissionColumns) as PermissionProperty[]).map((property) => [
+    perfiles[property].name,
+    property,
+  ]),
+) as Record<ProfilePermission, PermissionProperty>

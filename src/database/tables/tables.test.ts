@@ -18,7 +18,6 @@ import {
   type Perfil,
   type PromocionConfig,
   paymentInstrument,
-  permissionsOf,
   refundInfo,
   variantName,
   variantOptions,
@@ -131,13 +130,6 @@ it('keeps the warranty of a repair up to the last moment', () => {
   expect(isGarantiaVigente(order, end + 1)).toBe(false)
   expect(isGarantiaVigente({ ...order, estado: 'cancelado' }, end)).toBe(false)
   expect(fechaVencimientoGarantia({ ...order, diasGarantia: 0 })).toBeUndefined()
-})
-
-it('allows what a profile does not forbid', () => {
-  const perfil = { ventasCrear: true, ventasEliminar: false, informesVer: null } as Perfil
-  const permissions = permissionsOf(perfil)
-  expect(permissions).toMatchObject({ ventas_crear: true, ventas_eliminar: false, informes_ver: true })
-  expect(Object.keys(permissions)).toHaveLength(47)
 })
 
 describe('business', () => {

@@ -1,0 +1,46 @@
+import { checkInvitations, chooseDatabase } from '../session/checkInvitations'
+import { askToSignOut } from '../session/signOut'
+import { useAuthStore } from '../session/useAuthStore'
+import { useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { Failed, Loading, Screen, SecondAction } from '../ui'
+
+/** Behind the choice of a business, and the way back to it when it was closed or could not be offered. */
+export function ChoosingScreen() {
+  const user = useAuthStore((state) => state.user)
+  const { invitationLookup, availableDatabases, isSelectionModalVisible, showModal } =
+    useDatabaseSelectionStore()
+  const own = availableDatabases.find(({ isOwnDatabase }) => isOwnDatabase)
+  if (invitationLookup === 'pending' || isSelectionModalVisible || !user || !own) {
+    return (
+      <Screen scroll={false}>
+        <Loading />
+      </Screen>
+    )
+  }
+  const hasFailed = invitationLookup === 'failed'
+  const foot = (
+    <>
+      {hasFailed && <SecondAction label="Abrir mis propios datos" onPress={() => chooseDatabase(own)} />}
+      <SecondAction label="Cerrar Sesión" icon="logout" color="danger" onPress={askToSignOut} />
+    </>
+  )
+  return (
+    <Screen scroll={false} foot={foot}>
+      {hasFailed ? (
+        <Failed
+          icon="cloud-off-outline"
+          title="Sin respuesta de la nube"
+          text="No pudimos ver si alguien comparte su negocio contigo. Revisa tu conexión."
+          action={{ label: 'Intentar de nuevo', onPress: () => checkInvitations(user) }}
+        />
+      ) : (
+        <Failed
+          icon="database-sync-outline"
+          title="Elige una base de datos"
+          text="Para continuar, selecciona el negocio en el que vas a trabajar."
+          action={{ label: 'Elegir', onPress: showModal }}
+        />
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,35 @@
+import { signOut } from 'firebase/auth'
+import { useEffect } from 'react'
+import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/dataSetNotice'
+import { auth } from '../session/firebase'
+import { countChanges } from '../session/signOut'
+import { choose, showAlert } from '../ui'
+
+/** Says what happens to the records on this device before it happens. */
+export function DataSetNotices() {
+  const notice = useDataSetNotice((state) => state.notice)
+  useEffect(() => {
+    if (notice) void tell(notice)
+  }, [notice])
+  return null
+}
+
+async function tell({ kind, unsent }: DataSetNotice) {
+  if (kind === 'accessEnded') {
+    const lost = unsent ? `\n\n${countChanges(unsent)} sin enviar se perderán.` : ''
+    await showAlert(
+      'Acceso terminado',
+      `El propietario ya no comparte este negocio contigo. Sus datos se borrarán de este dispositivo.${lost}`,
+      [{ label: 'Entendido' }],
+    )
+    return acceptNotice()
+  }
+  const answer = await choose(
+    'Datos de otro negocio',
+    `Este dispositivo guarda ${countChanges(unsent)} sin enviar de otro negocio. Para conservarlos, cierra sesión y entra con la cuenta de antes.`,
+    [{ value: 'discard', label: 'Perderlos y continuar', harmful: true }],
+    'Cerrar Sesión',
+  )
+  // Signing out like this leaves the records where they are.
+  return answer ? acceptNotice() : signOut(auth)
+}

@@ -1,0 +1,40 @@
+import type { DatabaseError } from '../database'
+import { confirm, Failed, Loading, Screen } from '../ui'
+
+interface ProblemScreenProps {
+  problem: Pick<DatabaseError, 'kind' | 'message'>
+  onRepair: () => Promise<void>
+}
+
+/** Stands in for the whole app while its database can't be opened. */
+export function ProblemScreen({ problem, onRepair }: ProblemScreenProps) {
+  const askToDelete = async () => {
+    const isSure = await confirm(
+      'Borrar y descargar de nuevo',
+      'Los datos de este dispositivo se descargarán otra vez de la nube. Lo que no se había enviado se pierde.',
+      { action: 'Borrar', harmful: true },
+    )
+    if (isSure) await onRepair()
+  }
+  return (
+    <Screen scroll={false}>
+      {problem.kind === 'locked' ? (
+        <Loading text={problem.message} />
+      ) : problem.kind === 'damaged' ? (
+        <Failed
+          icon="database-alert-outline"
+          title="Error Crítico"
+          text={problem.message}
+          action={{ label: 'Borrar y descargar de nuevo', onPress: askToDelete }}
+        />
+      ) : (
+        <Failed
+          icon="database-alert-outline"
+          title="Error Crítico"
+          text={`Error de conexión BD: ${problem.message}`}
+          action={{ label: 'Intentar de nuevo', onPress: onRepair }}
+        />
+      )}
+    </Screen>
+  )
+}

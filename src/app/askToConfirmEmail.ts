@@ -1,0 +1,29 @@
+import { checkConfirmation, sendConfirmationMail } from '../session/emailConfirmation'
+import { choose, showAlert } from '../ui'
+
+/** An invited address opens a business only once its user has proved that it is his. */
+export async function askToConfirmEmail(): Promise<void> {
+  const answer = await choose(
+    'Confirma tu correo',
+    'Este negocio se abre con un correo confirmado. Abre el enlace que te enviamos y vuelve aquí.',
+    [
+      { value: 'check', label: 'Ya lo confirmé' },
+      { value: 'send', label: 'Enviar el correo otra vez' },
+    ],
+  )
+  try {
+    if (answer === 'check' && !(await checkConfirmation())) {
+      await showAlert(
+        'Correo sin confirmar',
+        'Todavía no abres el enlace del correo. Revisa también el correo no deseado.',
+      )
+    }
+    if (answer === 'send') {
+      await sendConfirmationMail()
+      await showAlert('Correo enviado', 'Abre el enlace del correo y vuelve aquí.')
+    }
+  } catch (error) {
+    console.warn('[askToConfirmEmail]', error)
+    await showAlert('Error', 'No se pudo conectar con el servidor. Revisa tu conexión e intenta de nuevo.')
+  }
+}

@@ -1,0 +1,43 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { checkAndGetCrashLog, clearCrashLog, registerGlobalErrorHandler } from './crashLog'
+
+type Handler = (error: unknown, isFatal?: boolean) => Promise<void>
+
+/** What Android does with an error that nobody caught; a fatal one ends the app. */
+const endApp = jest.fn()
+let handler: Handler = endApp
+
+beforeAll(() => {
+  Object.assign(globalThis, {
+    ErrorUtils: { getGlobalHandler: () => handler, setGlobalHandler: (next: Handler) => (handler = next) },
+  })
+  jest.spyOn(console, 'warn').mockImplementation()
+  registerGlobalErrorHandler()
+})
+
+it('keeps the last error for the next start, before the app ends', async () => {
+  const error = new Error('Sin memoria')
+  endApp.mockImplementation(async () => {
+    expect(await checkAndGetCrashLog()).toMatchObject({ errorMessage: 'Sin memoria', isFatal: true })
+  })
+  await handler(error, true)
+  expect(endApp).toHaveBeenCalledWith(error, true)
+
+  endApp.mockReset()
+  await handler('solo un texto')
+  expect(await checkAndGetCrashLog()).toMatchObject({
+    errorMessage: 'solo un texto',
+    errorStack: 'No stack trace',
+    isFatal: false,
+  })
+  await clearCrashLog()
+  expect(await checkAndGetCrashLog()).toBeNull()
+})
+
+it('stands in nobody’s way when the storage fails', async () => {
+  jest.mocked(AsyncStorage.setItem).mockRejectedValueOnce(new Error('full'))
+  await handler(new Error('x'), true)
+  expect(endApp).toHaveBeenCalled()
+  await AsyncStorage.setItem('last_js_error_log', '{')
+  expect(await checkAndGetCrashLog()).toBeNull()
+})

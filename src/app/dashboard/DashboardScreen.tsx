@@ -1,0 +1,120 @@
+import { DrawerActions, useIsFocused, useNavigation } from '@react-navigation/native'
+import { StyleSheet, View } from 'react-native'
+import { Awning, IconButton, RoundButton, Screen, space, useIsWide } from '../../ui'
+import { navigate, useKnownRoutes } from '../../ui/navigation'
+import { useWhatsNew } from '../updates/useWhatsNewStore'
+import { WhatsNewModal } from '../updates/WhatsNewModal'
+import { ActivityCard } from './components/ActivityCard'
+import { NoStore } from './components/NoStore'
+import { PendingPurchasesCard } from './components/PendingPurchasesCard'
+import { ProductSearch } from './components/ProductSearch'
+import { Shortcuts } from './components/Shortcuts'
+import { StockCard } from './components/StockCard'
+import { handleScanPress } from './handleScanPress'
+import { seeAll } from './seeAll'
+import { useDashboardLogic } from './useDashboardLogic'
+
+const newRecords = [
+  { route: 'AddClienteModal', label: 'Nuevo Cliente', icon: 'account-plus-outline', color: 'primary' },
+  {
+    route: 'SelectMovimientoTypeModal',
+    label: 'Nuevo Movimiento',
+    icon: 'file-document-plus-outline',
+    color: 'purpleVibrant',
+  },
+  { route: 'AddGastoModal', label: 'Nuevo Gasto', icon: 'cash-minus', color: 'orangeWarning' },
+] as const
+
+/** The home page: what happened in the store, what is on its way, and what runs out. */
+export function DashboardScreen() {
+  const navigation = useNavigation()
+  const isFocused = useIsFocused()
+  const isWide = useIsWide()
+  const news = useWhatsNew()
+  const routes = useKnownRoutes()
+  const { ownerId, activeStoreId, activeStoreName, isOwner, isWithoutStore, canSeeCosts, ...data } =
+    useDashboardLogic()
+
+  const menu = newRecords
+    .filter(({ route }) => routes.includes(route))
+    .map(({ route, ...item }) => ({ ...item, onPress: () => navigate(route) }))
+  const canOpenProducts = routes.includes('PreviewProductModal')
+
+  const activity = (
+    <ActivityCard recent={data.recent} canSeeCosts={canSeeCosts} link={seeAll('ActivityHistory', routes)} />
+  )
+  const purchases = !!data.purchases?.length && (
+    <PendingPurchasesCard
+      purchases={data.purchases}
+      canSeeCosts={canSeeCosts}
+      link={seeAll('Compras', routes)}
+      onOpen={
+        routes.includes('DetallesDeMovimiento')
+          ? (movimientoId) => navigate('DetallesDeMovimiento', { movimientoId })
+          : undefined
+      }
+    />
+  )
+  const low = <StockCard kind="low" stock={data.stock?.low} link={seeAll('Inventario', routes)} />
+  const out = <StockCard kind="out" stock={data.stock?.out} link={seeAll('Inventario', routes)} />
+
+  return (
+    <>
+      <Screen
+        title={activeStoreName ?? (isWithoutStore ? 'Sin tienda seleccionada' : 'Cargando...')}
+        leftTitle
+        onTitlePress={() => navigate('SwitchStoreModal')}
+        onMenu={() => navigation.dispatch(DrawerActions.openDrawer())}
+        right={
+          <IconButton icon="bell-outline" label="Notificaciones" onPress={() => navigate('Notificaciones')} />
+        }
+        awning={<Awning />}
+        floating={!isWithoutStore && !!menu.length && <RoundButton label="Nuevo" menu={menu} />}
+        scroll={!isWithoutStore}
+        full
+      >
+        {isWithoutStore ? (
+          <NoStore isOwner={isOwner} />
+        ) : (
+          <>
+            <ProductSearch
+              ownerId={ownerId}
+              tiendaId={activeStoreId}
+              onOpen={
+                canOpenProducts ? (productoId) => navigate('PreviewProductModal', { productoId }) : undefined
+              }
+              onScan={canOpenProducts && routes.includes('BarcodeScanner') ? handleScanPress : undefined}
+            />
+            <Shortcuts routes={routes} />
+            {isWide ? (
+              <View style={styles.columns}>
+                <View style={styles.column}>
+                  {activity}
+                  {out}
+                </View>
+                <View style={styles.column}>
+                  {purchases}
+                  {low}
+                </View>
+              </View>
+            ) : (
+              <>
+                {activity}
+                {purchases}
+                {low}
+                {out}
+              </>
+            )}
+          </>
+        )}
+      </Screen>
+      {/* Not over the wizard that a new owner is sent to. */}
+      <WhatsNewModal {...news} visible={news.visible && isFocused && activeStoreId !== null} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: 'row', gap: space.xl },
+  column: { flex: 1, gap: space.xl },
+})

@@ -1,0 +1,71 @@
+import { write } from '../../database'
+import { abonos, proveedores, stockPorTienda } from '../../database/tables'
+import { openShop, saveMovimiento, saveProducto } from '../../database/testShop'
+import {
+  queryByBarcode,
+  queryPendingPurchases,
+  queryRecentAbonos,
+  queryRecentDocuments,
+  querySearch,
+} from './dashboardQueries'
+
+beforeEach(() => openShop('centro', 'norte'))
+
+it('lists purchases that are on their way or only quoted, with their suppliers', async () => {
+  await write('test', (tx) => tx.insert(proveedores).values({ id: 'bajio', nombre: 'Bajío', userId: 'ana' }))
+  const compra = (estadoCompra: string, fecha: number, values = {}) =>
+    saveMovimiento(
+      { tipoMovimiento: 'Compra', estadoCompra, fecha, ...values },
+      { productoId: 'p', cantidad: 1 },
+    )
+  await compra('Pendiente', 1, { proveedorId: 'bajio' })
+  await compra('Cotizacion', 2)
+  await compra('Completado', 3)
+  await compra('', 4)
+  await compra('Pendiente', 5, { tiendaId: 'norte' })
+  const pending = await queryPendingPurchases('centro')
+  expect(pending.map(({ fecha, proveedorNombre }) => [fecha, proveedorNombre])).toEqual([
+    [2, null],
+    [1, 'Bajío'],
+  ])
+  // A quote has not happened.
+  expect((await queryRecentDocuments('centro', 0)).map(({ fecha }) => fecha)).toEqual([4, 3, 1])
+})
+
+it('finds instalments through the store of their sale', async () => {
+  const line = { productoId: 'p', cantidad: 1 }
+  const here = await saveMovimiento({ isDeleted: true }, line)
+  const there = await saveMovimiento({ tiendaId: 'norte' }, line)
+  const abono = { fecha: 5, metodoPago: 'efectivo', userId: 'ana' }
+  await write('test', (tx) =>
+    tx.insert(abonos).values([
+      { ...abono, movimientoId: here, monto: 50 },
+      { ...abono, movimientoId: there, monto: 70 },
+    ]),
+  )
+  expect(await queryRecentAbonos('centro', 0)).toMatchObject([{ monto: 50 }])
+})
+
+it('finds products by name, description and barcode', async () => {
+  await saveProducto('bateria', { nombre: 'BATERÍA Nopal X20', codigoBarras: '7501055' })
+  await saveProducto('cable', { nombre: 'Cable', descripcion: 'Para batería de 100% carga' })
+  await saveProducto('playera', { nombre: 'Playera' })
+  await saveProducto('azul', { nombre: 'Playera - Azul', codigoBarras: '7502', parentId: 'playera' })
+  await saveProducto('ajena', { nombre: 'Batería', userId: 'otro' })
+  await saveProducto('huerfana', { nombre: 'Suéter - Azul', parentId: 'borrado' })
+  await write('test', (tx) =>
+    tx.insert(stockPorTienda).values([
+      { productoId: 'bateria', tiendaId: 'norte', stockActual: 9, userId: '' },
+      { productoId: 'bateria', tiendaId: 'centro', stockActual: 3, userId: '' },
+    ]),
+  )
+  const found = async (text: string) => (await querySearch('ana', 'centro', text)).map(({ id }) => id)
+  expect(await found(' bateria')).toEqual(['bateria', 'cable'])
+  expect(await found('Batería n')).toEqual(['bateria'])
+  expect(await found('01055')).toEqual(['bateria'])
+  expect(await found('100%')).toEqual(['cable'])
+  expect(await found('azul')).toEqual(['playera'])
+  expect(await querySearch('ana', 'centro', 'nopal')).toMatchObject([{ precioPublico: 1, stock: 3 }])
+  expect(await queryByBarcode('ana', '7502')).toEqual([{ id: 'azul' }])
+  expect(await queryByBarcode('ana', '750')).toEqual([])
+})

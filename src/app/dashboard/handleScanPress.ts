@@ -1,0 +1,26 @@
+import { useScannerStore } from '../../inventory/useScannerStore'
+import { useDatabaseSelectionStore } from '../../session/useDatabaseSelectionStore'
+import { showAlert } from '../../ui'
+import { navigate } from '../../ui/navigation'
+import { queryByBarcode } from './dashboardQueries'
+
+/** Reads a barcode with the camera and opens its product. */
+export function handleScanPress() {
+  useScannerStore.getState().setOnScanSuccess(openScanned)
+  navigate('BarcodeScanner')
+}
+
+async function openScanned(code: string) {
+  const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId
+  if (!ownerId) return
+  try {
+    const [producto] = await queryByBarcode(ownerId, code)
+    if (producto) navigate('PreviewProductModal', { productoId: producto.id })
+    else {
+      await showAlert('Producto no encontrado', `No se encontró ningún producto con el código: ${code}`)
+    }
+  } catch (error) {
+    console.error('Error searching scanned product', error)
+    await showAlert('Error', 'Ocurrió un error al buscar el producto.')
+  }
+}

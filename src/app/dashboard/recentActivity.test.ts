@@ -1,0 +1,52 @@
+import { RECENT, type Recent, recentActivity } from './recentActivity'
+
+const now = 1_000_000_000
+const documento = (tipoMovimiento: string, costoTotal: number, values = {}) =>
+  ({
+    id: 'd',
+    fecha: now,
+    tipoMovimiento,
+    costoTotal,
+    comentarios: null,
+    ordenServicioId: null,
+    ...values,
+  }) as Recent['documents'][number]
+const nothing: Recent = { documents: [], gastos: [], abonos: [] }
+
+it.each([
+  ['Venta', 100, 'Venta registrada', 100],
+  ['Compra', 100, 'Compra de productos', -100],
+  ['Devolución', -50, 'Devolución registrada', -50],
+  // He took something dearer in exchange, and paid the difference.
+  ['Devolución', 150, 'Devolución registrada', 150],
+  ['Comprobacion de stock', 12, 'Comprobación de stock', 12],
+  ['Entrada de stock', 5, 'Movimiento: Entrada de stock', 5],
+  ['Ajuste', 5, 'Movimiento: Ajuste', -5],
+  ['', 5, 'Movimiento de Stock', -5],
+  ['Taller', 500, 'Recibo de Taller', undefined],
+])('shows %j over %d as "%s", %d', (type, total, title, amount) => {
+  const [item] = recentActivity({ ...nothing, documents: [documento(type, total)] }, now)
+  expect(item).toMatchObject({ title })
+  expect(item?.amount).toBe(amount)
+})
+
+it('lists the newest five of the last two days, whatever they are', () => {
+  const recent: Recent = {
+    documents: [1, 3, 5].map((ago) => documento('Venta', 1, { id: `v${ago}`, fecha: now - ago })),
+    gastos: [
+      { id: 'luz', fecha: now - 2, nombre: 'Luz', importe: 80 },
+      { id: 'sin nombre', fecha: now - RECENT, nombre: '', importe: 20 },
+      { id: 'viejo', fecha: now - RECENT - 1, nombre: 'Renta', importe: 9 },
+    ],
+    abonos: [],
+  }
+  const titles = (at: number) => recentActivity(recent, at).map(({ title, amount }) => `${title} ${amount}`)
+  expect(titles(now)).toEqual([
+    'Venta registrada 1',
+    'Gasto: Luz -80',
+    'Venta registrada 1',
+    'Venta registrada 1',
+    'Gasto: General -20',
+  ])
+  expect(titles(now + 1)).toHaveLength(4)
+})

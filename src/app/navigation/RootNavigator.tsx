@@ -1,0 +1,68 @@
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import type { RootRoutes } from '../../lib/routes'
+import { BienvenidaScreen } from '../../onboarding/BienvenidaScreen'
+import { LoginScreen } from '../../session/LoginScreen'
+import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
+import { RegisterScreen } from '../../session/RegisterScreen'
+import { SyncScreen } from '../../session/SyncScreen'
+import { AddTiendaModal } from '../../session/tiendas/AddTiendaModal'
+import { SwitchStoreModal } from '../../session/tiendas/SwitchStoreModal'
+import { useAuthStore } from '../../session/useAuthStore'
+import { useDatabaseSelectionStore } from '../../session/useDatabaseSelectionStore'
+import { useSyncStore } from '../../session/useSyncStore'
+import { AddPerfilModal } from '../../settings/AddPerfilModal'
+import { AddUsuarioModal } from '../../settings/AddUsuarioModal'
+import { Loading, Screen } from '../../ui'
+import { ChoosingScreen } from '../ChoosingScreen'
+import { DrawerNavigator } from './DrawerNavigator'
+
+const Root = createNativeStackNavigator<RootRoutes>()
+const Auth = createNativeStackNavigator()
+
+/** Sign-in, choice of a business, first synchronisation, and then the app. */
+export function RootNavigator() {
+  const { user, isAuthChecking } = useAuthStore()
+  const { isSelectionFinalized, isSelectionModalVisible } = useDatabaseSelectionStore()
+  const hasInitialSyncCompleted = useSyncStore((state) => state.hasInitialSyncCompleted)
+  if (isAuthChecking) {
+    return (
+      <Screen scroll={false}>
+        <Loading />
+      </Screen>
+    )
+  }
+  if (!user || !isSelectionFinalized || isSelectionModalVisible) {
+    return (
+      <Root.Navigator screenOptions={{ headerShown: false }}>
+        <Root.Screen name="AuthStack" component={user ? ChoosingScreen : AuthNavigator} />
+      </Root.Navigator>
+    )
+  }
+  return (
+    <Root.Navigator screenOptions={{ headerShown: false }}>
+      {hasInitialSyncCompleted ? (
+        <Root.Screen name="AppDrawer" component={DrawerNavigator} />
+      ) : (
+        <Root.Screen name="Sync" component={SyncScreen} />
+      )}
+      <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
+      <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
+      {/* Sheets, which slide by themselves. */}
+      <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
+        <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />
+        <Root.Screen name="AddUsuarioModal" component={AddUsuarioModal} />
+        <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
+        <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
+      </Root.Group>
+    </Root.Navigator>
+  )
+}
+
+function AuthNavigator() {
+  return (
+    <Auth.Navigator screenOptions={{ headerShown: false }}>
+      <Auth.Screen name="Login" component={LoginScreen} />
+      <Auth.Screen name="Register" component={RegisterScreen} />
+    </Auth.Navigator>
+  )
+}

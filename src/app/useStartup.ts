@@ -1,0 +1,55 @@
+import { useCallback, useEffect, useState } from 'react'
+import { type DatabaseError, deleteFile, initializeDatabase } from '../database'
+import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/dbFixes'
+import { startStockAlerts } from '../session/notifications/stockAlerts'
+import { useAuthStore } from '../session/useAuthStore'
+import { useSyncStore } from '../session/useSyncStore'
+import { watchSignIn } from '../session/watchSignIn'
+import { offerCrashDiagnosis } from './offerCrashDiagnosis'
+import { hideSystemSplash } from './systemSplash'
+
+/** Opens the database and follows who is signed in. Screens wait until `isReady`. */
+export function useStartup() {
+  const [isReady, setReady] = useState(false)
+  const [problem, setProblem] = useState<Pick<DatabaseError, 'kind' | 'message'>>()
+  const hasRecords = useSyncStore((state) => state.hasInitialSyncCompleted)
+
+  const start = useCallback(async () => {
+    if (!(await initializeDatabase(setProblem))) return
+    setProblem(undefined)
+    startStockAlerts()
+    void fixChildProductPhotos()
+    setReady(true)
+    return watchSignIn().catch((error) => {
+      console.error('[startup]', error)
+      setProblem({ kind: 'other', message: String(error) })
+    })
+  }, [])
+
+  useEffect(() => {
+    const signIn = start()
+    const diagnosis = setTimeout(offerCrashDiagnosis, 1500)
+    return () => {
+      clearTimeout(diagnosis)
+      void signIn.then((stop) => stop?.())
+    }
+  }, [start])
+
+  useEffect(() => {
+    // Before the first synchronisation there is nothing to move, and the move is done only once.
+    if (isReady && hasRecords) void ejecutarMigracionUbicacionesV2()
+  }, [isReady, hasRecords])
+
+  const isKnown = useAuthStore((state) => !state.isAuthChecking)
+  useEffect(() => {
+    if (isKnown || problem) void hideSystemSplash()
+  }, [isKnown, problem])
+
+  const repair = useCallback(async () => {
+    if (problem?.kind === 'damaged') await deleteFile()
+    setProblem(undefined)
+    await start()
+  }, [problem, start])
+
+  return { isReady, problem, repair }
+}

@@ -1,0 +1,75 @@
+import { type SQL, sql } from 'drizzle-orm'
+import { onWrite, type Tx, write } from '.'
+import { findStockAlerts, readStock, type StockAlert, type StockAlertSwitches } from './stockAlerts'
+import { saveStock } from './stockCache'
+import { stockQueue } from './stockQueue'
+
+interface Options {
+  /** Asked at each run. */
+  getAlertSwitches: () => StockAlertSwitches
+  /** Called for what a change made on this device has caused, once it is saved. */
+  onStockAlert: (alert: StockAlert) => void
+}
+
+/** A sale or a synchronisation changes many lines: the stock is computed once, this long after the last. */
+const QUIET = 200
+/** Beyond this many products the whole catalogue is computed faster. */
+const MANY = 2000
+
+let stopCurrent = () => {}
+
+/**
+ * Keeps the cached stock up to date as long as the app runs. Starts with what was left over when the app was closed, so
+ * call it when the database is open.
+ */
+export function setupStockCacheManager(options: Options): () => void {
+  stopCurrent()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const schedule = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => void workOff(options), QUIET)
+  }
+  const stopListening = onWrite([stockQueue], schedule)
+  stopCurrent = () => {
+    stopListening()
+    clearTimeout(timer)
+  }
+  schedule()
+  return stopCurrent
+}
+
+async function workOff({ getAlertSwitches, onStockAlert }: Options) {
+  try {
+    const alerts = await write('stockQueue', (tx) => refreshQueued(tx, getAlertSwitches()))
+    alerts.forEach(onStockAlert)
+  } catch (error) {
+    // What was not saved stays in the queue for the next change or start.
+    console.error('[stock] refreshing the cache:', error)
+  }
+}
+
+/** Gives the alerts to raise once the write is saved. */
+async function refreshQueued(tx: Tx, switches: StockAlertSwitches): Promise<StockAlert[]> {
+  const queued = await tx.$count(stockQueue)
+  if (queued === 0) return []
+  // What came from the cloud was announced by the device that did it.
+  const before =
+    switches.bajoStockAlertEnabled || switches.stockAgotadoAlertEnabled
+      ? await readStock(tx, withDependents(sql`select product_id from stock_queue where is_local`))
+      : []
+  await saveStock(
+    tx,
+    queued > MANY ? {} : { productos: withDependents(sql`select product_id from stock_queue`) },
+  )
+  await tx.delete(stockQueue)
+  return findStockAlerts(tx, before, switches)
+}
+
+/** The products themselves, their parents, and the kits that contain one of these. */
+const withDependents = (products: SQL): SQL => sql`
+  with changed(id) as (${products}),
+  family(id) as (
+    select id from changed
+    union select p.parent_id from changed join productos p on p.id = changed.id where p.parent_id <> '')
+  select id from family
+  union select k.kit_id from family join kit_items k on k.producto_id = family.id where k.is_deleted = 0`

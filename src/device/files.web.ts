@@ -1,0 +1,22 @@
+// A page has no folders. Its files are object addresses ("blob:…"), which end with the page.
+
+export const DocumentDirectoryPath = ''
+export const CachesDirectoryPath = ''
+
+export const exists = async () => false
+
+export const copyFile = async () => {
+  throw new Error('There is no folder to copy to in a browser')
+}
+
+/** Of any address: a picked file, a picture in the cloud, a `data:` text. An error page is no file. */
+export async function readBlob(address: string): Promise<Blob> {
+  const answer = await fetch(address)
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
+  return answer.blob()
+}
+
+export const readFile = async (address: string) =>
+  new Uint8Array(await (await readBlob(address)).arrayBuffer())
+
+export const downloadFile = async (url: string) => URL.createObjectURL(await readBlob(url))

@@ -1,0 +1,47 @@
+import { Linking } from 'react-native'
+import { readBlob } from './files.web'
+import { filesOf, type ShareRequest, Social, type SocialRequest } from './shareRequest'
+
+export { Social }
+
+async function load(address: string, filename = 'quimbo'): Promise<File> {
+  const content = await readBlob(address)
+  const ending = `.${content.type.split('/')[1]}`
+  const name = /\.\w+$/.test(filename) ? filename : filename + ending
+  return new File([content], name, { type: content.type })
+}
+
+function save(file: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  // The browser may still be reading it.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}
+
+/** Opens the system's share sheet; where there is none, the files are saved. */
+export async function shareOpen({ title, message, filename, ...request }: ShareRequest): Promise<void> {
+  const files = await Promise.all(filesOf(request).map((address) => load(address, filename)))
+  const data = { title, text: message, files }
+  if (navigator.canShare?.(data)) {
+    try {
+      return await navigator.share(data)
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') return
+      // Refused when the tap is too long ago.
+    }
+  }
+  files.forEach(save)
+}
+
+/** Opens the chat with the message. A link can't carry files: they are saved, to be attached by hand. */
+export async function shareSocial(request: SocialRequest): Promise<void> {
+  const { social, message = '', whatsAppNumber = '', recipient = '', filename } = request
+  const files = await Promise.all(filesOf(request).map((address) => load(address, filename)))
+  files.forEach(save)
+  const text = encodeURIComponent(message)
+  await Linking.openURL(
+    social === Social.SMS ? `sms:${recipient}?body=${text}` : `https://wa.me/${whatsAppNumber}?text=${text}`,
+  )
+}

@@ -1,0 +1,98 @@
+import { and, eq, inArray } from 'drizzle-orm'
+import { write } from '../database'
+import { type Producto, productAttributes, productos, variantName } from '../database/tables'
+import { requirePermission } from '../session/permissions'
+import { sync } from '../session/sync'
+import { DEFAULT_OPTION, lowestPrice, optionsAttribute, optionValueAttribute } from './variantAttributes'
+
+export interface GroupingRequest {
+  /** The owner of the business. */
+  userId: string
+  parentData: { nombre: string; attributeName: string }
+  /** The products that become variants, and what tells each apart. */
+  variantsData: { id: string; value: string }[]
+}
+
+/** What the new parent takes over: the first product describes it, the lowest prices are its own. */
+function parentOf(variants: readonly Producto[]) {
+  const {
+    descripcion,
+    categoriaId,
+    tipoArticuloId,
+    marcaId,
+    proveedorId,
+    imagenLocalUri,
+    imagenUrl,
+    ...first
+  } = variants[0]!
+  const lowest = (column: 'precioPublico' | 'precioMayorista' | 'precioCompraPromedio') =>
+    lowestPrice(variants.map((variant) => variant[column])) ?? first[column]
+  return {
+    descripcion,
+    categoriaId,
+    tipoArticuloId,
+    marcaId,
+    proveedorId,
+    imagenLocalUri,
+    imagenUrl,
+    precioPublico: lowest('precioPublico') ?? 0,
+    precioMayorista: lowest('precioMayorista'),
+    precioCompraPromedio: lowest('precioCompraPromedio'),
+    isKit: false,
+  }
+}
+
+/**
+ * Makes simple products the variants of a new one and gives the new one. They keep their barcodes, prices and
+ * stock. The messages of its errors are for the user.
+ */
+export async function groupProductsAsVariants(request: GroupingRequest): Promise<Producto> {
+  const { userId, parentData, variantsData } = request
+  if (!userId) throw new Error('Faltan dependencias de base de datos o usuario.')
+  if (variantsData.length < 2) {
+    throw new Error('Se requieren al menos 2 productos para crear un grupo de variantes.')
+  }
+  await requirePermission('productos_editar')
+
+  const nombre = parentData.nombre.trim()
+  const optionName = parentData.attributeName.trim() || DEFAULT_OPTION
+  const values = new Map(variantsData.map(({ id, value }) => [id, value.trim()]))
+
+  const parent = await write('groupProductsAsVariants', async (tx) => {
+    const ids = [...values.keys()]
+    const found = await tx
+      .select()
+      .from(productos)
+      .where(and(inArray(productos.id, ids), eq(productos.isDeleted, false)))
+    if (found.length === 0) {
+      throw new Error('No se encontraron los productos seleccionados en la base de datos.')
+    }
+    const variants = found.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
+    const [created] = await tx
+      .insert(productos)
+      .values({ ...parentOf(variants), nombre, userId })
+      .returning()
+    const parentId = created!.id
+    const options = { name: optionName, values: variantsData.map(({ value }) => value.trim()) }
+    await tx.insert(productAttributes).values({ ...optionsAttribute(options), productId: parentId, userId })
+    for (const { id } of variants) {
+      const value = values.get(id)!
+      await tx
+        .update(productos)
+        .set({
+          parentId,
+          nombre: variantName(nombre, value),
+          attributesSummary: value,
+          lastModifiedAt: Date.now(),
+        })
+        .where(eq(productos.id, id))
+      await tx
+        .insert(productAttributes)
+        .values({ ...optionValueAttribute(optionName, value), productId: id, userId })
+    }
+    return created!
+  })
+  // What is not sent now goes with a later pass.
+  sync(userId).catch(() => {})
+  return parent
+}

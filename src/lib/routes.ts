@@ -1,0 +1,131 @@
+/** A book found by its ISBN, which fills a new product. */
+export interface BookData {
+  title: string
+  authors: string[]
+  description?: string
+  publisher?: string
+  publishedDate?: string
+  thumbnail?: string
+  isbn10?: string
+  isbn13?: string
+  pageCount?: number
+  language?: string
+}
+
+/** What an import file holds. */
+export interface ImportSummary {
+  products: number
+  documents: number
+  bills: number
+  fileName: string
+  fileUri: string
+}
+
+type None = undefined
+
+/** The root stack: documents, editors, details and sheets, which open above the drawer. */
+export type RootRoutes = {
+  AuthStack: None
+  Sync: None
+  AppDrawer: None
+
+  Producto:
+    | {
+        productoId?: string
+        editMode?: boolean
+        isService?: boolean
+        prefillData?: BookData
+        onProductCreated?: (productoId: string) => void
+      }
+    | None
+  CrearKit: { kitId?: string } | None
+  NuevaVenta: { movimientoId?: string } | None
+  Devolucion: None
+  Compras: { movimientoId?: string } | None
+  Comprobaciones: { movimientoId?: string } | None
+  Transferencias: { movimientoId?: string } | None
+  Fabricacion: { movimientoId?: string } | None
+  DetallesDeMovimiento: { movimientoId: string }
+  NuevoReciboTaller: { ordenId?: string } | None
+  DetalleOrdenTaller: { ordenId: string }
+  ConfiguracionTaller: None
+  PlanesDePagoDetalle: { movimientoId: string }
+  PlanesArchivados: None
+  TransaccionesCliente: { clienteId: string; clienteNombre?: string }
+  DetalleCorte: { corteId: string }
+  Notificaciones: None
+  ActivityHistory: None
+  Bienvenida: None
+  Empresa: None
+  EmpresaDatos: None
+
+  AdministrarCategoriasModal: None
+  AdministrarTiposArticuloModal: None
+  AdministrarMarcasModal: None
+  AdministrarProveedoresModal: None
+  BarcodeScannerModal: None
+  BarcodeScanner: None
+
+  AddGastoModal: { gastoId?: string } | None
+  AddTiendaModal: { tiendaId?: string } | None
+  AddUsuarioModal: { usuarioId?: string } | None
+  AddAbonoModal: { movimientoId: string }
+  AddPerfilModal: { perfilId?: string } | None
+  AddClienteModal: { clienteId?: string } | None
+  AddProveedorModal: { proveedorId?: string } | None
+  PreviewProductModal: { productoId: string }
+  PreviewClienteModal: { clienteId: string }
+  SelectMovimientoTypeModal: None
+  SwitchStoreModal: None
+  SelectDatabaseModal: None
+  ImportDataModal: { summary: ImportSummary }
+  ExcelImportScreen: None
+}
+
+/** Routes that live in a navigator inside another route, each with the route that shows its navigator. */
+export const nestedRoutes = {
+  Login: 'AuthStack',
+  Register: 'AuthStack',
+
+  Dashboard: 'AppDrawer',
+  Documentos: 'AppDrawer',
+  Inventario: 'AppDrawer',
+  Informes: 'AppDrawer',
+  Caja: 'AppDrawer',
+  Taller: 'AppDrawer',
+  Gastos: 'AppDrawer',
+  Clientes: 'AppDrawer',
+  Proveedores: 'AppDrawer',
+  Promociones: 'AppDrawer',
+  Configuracion: 'AppDrawer',
+  /** Only in the wide layout, as is the next one. */
+  VentaPOS: 'AppDrawer',
+  PlanesDePago: 'AppDrawer',
+
+  Movimientos: 'Documentos',
+  'Planes de Pago': 'Documentos',
+
+  InformesMain: 'Informes',
+  GananciasPerdidas: 'Informes',
+  Reabastecimiento: 'Informes',
+  MovimientoStock: 'Informes',
+  VentasPorBienes: 'Informes',
+  VentasPorMes: 'Informes',
+  ProductosMasVendidos: 'Informes',
+
+  ConfiguracionGeneral: 'Configuracion',
+  ConfiguracionItems: 'Configuracion',
+  ConfiguracionNotificaciones: 'Configuracion',
+  Tiendas: 'Configuracion',
+  AdministrarUbicaciones: 'Configuracion',
+  Appearance: 'Configuracion',
+  Usuarios: 'Configuracion',
+  PerfilesAcceso: 'Configuracion',
+  EditProfile: 'Configuracion',
+  MetasVentas: 'Configuracion',
+} as const
+
+/** Every route of the app with its parameters. Nested routes take none. */
+export type Routes = RootRoutes & { [Name in keyof typeof nestedRoutes]: None }
+
+export type RouteName = keyof Routes

@@ -1,0 +1,8 @@
+/** The form in which names are compared: case, outer blanks and doubled blanks make no difference. */
+export const normalizeString = (text: string) => text.trim().toLowerCase().replace(/\s+/g, ' ')
+
+export const withoutAccents = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
+
+/** The bare words of a text: "Papelería / Oficina" gives "papeleria" and "oficina". */
+export const wordsOf = (text: string): string[] =>
+  withoutAccents(text.toLowerCase()).match(/[a-z0-9]+/g) ?? []

@@ -1,0 +1,99 @@
+import { eq, or } from 'drizzle-orm'
+import { db, useLive } from '../../database'
+import {
+  type MovimientoHistorial,
+  movimientoHistorial,
+  movimientos,
+  type OrdenServicio,
+  ordenesServicio,
+} from '../../database/tables'
+import { formatMoney } from '../../lib/money'
+import { type AuditDetails, readDetails } from './auditDetails'
+
+export interface AuditedRecord {
+  movimientoId?: string | null
+  ordenServicioId?: string | null
+}
+
+export interface TimelineEntry {
+  id: string
+  accion: string
+  usuario: string
+  fecha: number
+  details: AuditDetails
+}
+
+interface Timeline {
+  /** Newest first. Missing while they are loading. */
+  entries?: TimelineEntry[]
+  /** The repair order was made before there was an audit trail. */
+  isOlderThanTrail?: boolean
+  error?: Error
+}
+
+/** What happened to a document, or to a repair order and its sale. */
+export function useAuditTimeline({ movimientoId, ordenServicioId }: AuditedRecord): Timeline {
+  // The entries of orders without a sale have an empty text for it: an empty id must not find them all.
+  const trail = useLive(
+    movimientoId || ordenServicioId
+      ? db
+          .select()
+          .from(movimientoHistorial)
+          .where(
+            or(
+              ordenServicioId ? eq(movimientoHistorial.ordenServicioId, ordenServicioId) : undefined,
+              movimientoId ? eq(movimientoHistorial.movimientoId, movimientoId) : undefined,
+            ),
+          )
+      : undefined,
+  )
+  const ordenes = useLive(
+    ordenServicioId
+      ? db.select().from(ordenesServicio).where(eq(ordenesServicio.id, ordenServicioId))
+      : undefined,
+  )
+  const documentos = useLive(
+    movimientoId && !ordenServicioId
+      ? db.select().from(movimientos).where(eq(movimientos.id, movimientoId))
+      : undefined,
+  )
+  const error = trail.error ?? ordenes.error ?? documentos.error
+  if (error) return { error }
+  if (!movimientoId && !ordenServicioId) return { entries: [] }
+  if (!trail.data || !(ordenes.data ?? documentos.data)) return {}
+  if (trail.data.length) return { entries: trail.data.map(toEntry).sort((a, b) => b.fecha - a.fecha) }
+
+  const [orden] = ordenes.data ?? []
+  if (orden) return { entries: [receptionOf(orden)], isOlderThanTrail: true }
+  return {
+    entries: (documentos.data ?? []).map(({ id, creadoPorNombre, fecha }) => ({
+      id,
+      accion: 'Creación',
+      usuario: creadoPorNombre || 'Usuario',
+      fecha,
+      details: { resumen: 'Creación inicial del documento' },
+    })),
+  }
+}
+
+const toEntry = (entry: MovimientoHistorial): TimelineEntry => ({
+  id: entry.id,
+  accion: entry.tipoAccion || 'Modificación',
+  usuario: entry.usuarioNombre || 'Usuario',
+  fecha: entry.fecha || entry.createdAt,
+  details: readDetails(entry.detalles),
+})
+
+/** For orders without a trail: what the order itself tells. */
+function receptionOf(orden: OrdenServicio): TimelineEntry {
+  const { numeroOrden, tipoEquipo, modelo, clienteNombre, costoReparacion } = orden
+  return {
+    id: orden.id,
+    accion: 'Creación',
+    usuario: orden.creadoPorNombre || 'Registro inicial previo',
+    fecha: orden.fechaIngreso || orden.createdAt,
+    details: {
+      resumen: `Orden #${numeroOrden} creada: ${tipoEquipo} ${modelo} (${clienteNombre}) - Presupuesto: ${formatMoney(costoReparacion)}`,
+    },
+  }
+}

@@ -1,0 +1,35 @@
+import type { Firestore } from 'firebase/firestore'
+import { type Database, database } from '../database'
+import { SYNC_TABLES } from './cloudDocuments'
+import { db } from './firebase'
+import { Reachability } from './reachability'
+import { Turns } from './turns'
+
+/** What exchanges records with the cloud. The app is one; tests run several in one process. */
+export interface Device {
+  database: Database
+  firestore: Firestore
+  reachability: Reachability
+  /** Passes, reloads and changes of the data set wait for each other. */
+  turns: Turns
+  tables: readonly string[]
+  /** The pass that has not begun yet: who asks for one meanwhile is served by it. */
+  waiting?: { ownerId: string; pass: Promise<void> }
+  /** The cloud has records that the others were not told of. */
+  owesSignal: boolean
+}
+
+export const createDevice = (
+  database: Database,
+  firestore: Firestore,
+  tables: readonly string[] = SYNC_TABLES,
+): Device => ({
+  database,
+  firestore,
+  reachability: new Reachability(firestore),
+  turns: new Turns(),
+  tables,
+  owesSignal: false,
+})
+
+export const thisDevice = createDevice(database, db)

@@ -1,0 +1,19 @@
+import { reload, sendEmailVerification } from 'firebase/auth'
+import { checkInvitations } from './checkInvitations'
+import { auth } from './firebase'
+import { useAuthStore } from './useAuthStore'
+
+/** Sends the confirmation mail again. */
+export async function sendConfirmationMail(): Promise<void> {
+  if (auth.currentUser) await sendEmailVerification(auth.currentUser)
+}
+
+/** After the user has opened the mail: true if his address is confirmed, and then offers the businesses anew. */
+export async function checkConfirmation(): Promise<boolean> {
+  const user = auth.currentUser
+  if (!user) return false
+  await reload(user)
+  useAuthStore.getState().setUser(user)
+  if (user.emailVerified) await checkInvitations(user)
+  return user.emailVerified
+}

@@ -1,0 +1,54 @@
+import { StyleSheet, View } from 'react-native'
+import { bold, Card, Icon, Rows, Screen, Section, SwitchRow, space, Text, Touch } from '../../ui'
+import { goBack, navigate, useRouteExists } from '../../ui/navigation'
+import { setterOf, useNotificationsStore } from '../useNotificationsStore'
+import { ALERT_SECTIONS } from './alertSections'
+
+/** Which notices this device raises. Each switch takes effect at once. */
+export function ConfiguracionNotificacionesScreen() {
+  const store = useNotificationsStore()
+  const hasGoals = useRouteExists('MetasVentas')
+  return (
+    <Screen title="Notificaciones" onBack={goBack}>
+      {ALERT_SECTIONS.map(({ title, kinds }) => (
+        <View key={title} style={styles.section}>
+          <Section>{title}</Section>
+          <Card>
+            <Rows>
+              {kinds.map(({ name, ...texts }) => (
+                <View key={name}>
+                  <SwitchRow {...texts} value={store[name]} onValueChange={store[setterOf(name)]} />
+                  {name === 'metasVentasAlertEnabled' && hasGoals && <GoalsLink />}
+                </View>
+              ))}
+            </Rows>
+          </Card>
+        </View>
+      ))}
+    </Screen>
+  )
+}
+
+function GoalsLink() {
+  return (
+    <Touch onPress={() => navigate('MetasVentas')} style={styles.link}>
+      <Text variant="labelMedium" color="primary" style={bold}>
+        Configurar Metas y Objetivos
+      </Text>
+      <Icon name="arrow-right" size={18} color="primary" />
+    </Touch>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: space.s, marginBottom: space.m },
+  // Close below the words of its switch.
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s,
+    minHeight: 44,
+    marginTop: -space.m,
+    marginLeft: 68,
+  },
+})

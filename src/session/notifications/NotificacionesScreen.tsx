@@ -1,0 +1,60 @@
+import { Card, Empty, IconButton, Rows, Screen } from '../../ui'
+import { goBack, navigate, useRouteExists } from '../../ui/navigation'
+import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+import { type InboxEntry, useNotificationsStore } from '../useNotificationsStore'
+import { NotificationRow } from './NotificationRow'
+import { linkOf } from './notificationLink'
+
+export function NotificacionesScreen() {
+  const { notifications, markAsRead, markAllAsRead, clearAll } = useNotificationsStore()
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  const hasCortes = useRouteExists('DetalleCorte')
+  // Notices without a business are about this device or account.
+  const shown = notifications.filter(({ businessId }) => !businessId || !ownerId || businessId === ownerId)
+  const corteOf = (entry: InboxEntry) => {
+    const { screen, corteId } = linkOf(entry)
+    return hasCortes && screen === 'DetalleCorte' ? corteId : undefined
+  }
+  const open = (entry: InboxEntry) => {
+    if (!entry.leida) markAsRead(entry.id)
+    const corteId = corteOf(entry)
+    if (corteId) navigate('DetalleCorte', { corteId })
+  }
+  return (
+    <Screen
+      title="Notificaciones"
+      onBack={goBack}
+      scroll={shown.length > 0}
+      right={
+        notifications.length > 0 && (
+          <>
+            <IconButton
+              icon="check-all"
+              color="primary"
+              label="Marcar todas como leídas"
+              onPress={markAllAsRead}
+            />
+            <IconButton icon="delete-sweep-outline" color="danger" label="Borrar todas" onPress={clearAll} />
+          </>
+        )
+      }
+    >
+      {shown.length === 0 ? (
+        <Empty icon="bell-off-outline" title="No tienes notificaciones" />
+      ) : (
+        <Card>
+          <Rows>
+            {shown.map((entry) => (
+              <NotificationRow
+                key={entry.id}
+                entry={entry}
+                isLink={corteOf(entry) !== undefined}
+                onPress={() => open(entry)}
+              />
+            ))}
+          </Rows>
+        </Card>
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,131 @@
+import { signInWithEmailAndPassword } from 'firebase/auth'
+import {
+  addDoc,
+  collection,
+  disableNetwork,
+  doc,
+  enableNetwork,
+  type Firestore,
+  getDocs,
+  setDoc,
+} from 'firebase/firestore'
+import { connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { startSession } from '../testing'
+
+let session: Awaited<ReturnType<typeof startSession>>
+let ownerId: string
+/** Another phone of the owner. */
+let phone: Device
+let beto: Device
+let betoId: string
+let app: typeof import('./NotificationService') &
+  typeof import('./notificationInbox') &
+  typeof import('../useNotificationsStore') &
+  typeof import('../useDatabaseSelectionStore') &
+  typeof import('../firebase')
+
+const notificationsIn = (db: Firestore, uid: string) => collection(db, 'users', uid, 'notifications')
+const received = async (db: Firestore, uid: string) =>
+  (await getDocs(notificationsIn(db, uid))).docs.map((notification) => notification.data())
+const inbox = () => app.useNotificationsStore.getState().notifications
+/** Something that happens elsewhere. */
+const send = (notice: object) => addDoc(notificationsIn(phone.db, ownerId), notice)
+const arrival = async (titulo: string) => {
+  while (inbox()[0]?.titulo !== titulo) await new Promise((resolve) => setTimeout(resolve, 20))
+}
+const lowStock = { titulo: 'Alerta de Bajo Stock', mensaje: 'Quedan 3', tipo: 'warning' as const }
+
+beforeAll(async () => {
+  session = await startSession()
+  app = {
+    ...require('./NotificationService'),
+    ...require('./notificationInbox'),
+    ...require('../useNotificationsStore'),
+    ...require('../useDatabaseSelectionStore'),
+    ...require('../firebase'),
+  }
+  ownerId = (await session.signUp('lupita@tienda.mx')).uid
+  await setDoc(doc(app.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
+  phone = connectDevice(session.cloud)
+  await signInWithEmailAndPassword(phone.auth, 'lupita@tienda.mx', 'secreto')
+  beto = connectDevice(session.cloud)
+  betoId = (await signUp(beto, 'beto@correo.mx')).uid
+  await setDoc(doc(beto.db, 'users', betoId), { email: 'beto@correo.mx' })
+})
+beforeEach(() => app.useNotificationsStore.getState().clearAll())
+afterAll(async () => {
+  await phone.close()
+  await beto.close()
+  await session.close()
+})
+
+it('tells the owner and everybody he invited, each of them once', async () => {
+  const guests = Array.from({ length: 11 }, (_, number) => `guest${number}@correo.mx`)
+  for (const email of [...guests, 'lupita@tienda.mx', 'beto@correo.mx']) {
+    const invitation = { owner_id: ownerId, guest_email: email }
+    await setDoc(doc(app.db, 'invitations', `${ownerId}_${email}`), invitation)
+  }
+  // Whoever raises it may be without a connection for a while.
+  await disableNetwork(app.db)
+  const data = { screen: 'DetalleCorte', corteId: 'c1' }
+  const sending = app.sendBusinessNotification(ownerId, { ...lowStock, data })
+  await enableNetwork(app.db)
+  await sending
+  const notice = {
+    ...lowStock,
+    businessId: ownerId,
+    screen: 'DetalleCorte',
+    corteId: 'c1',
+    fecha: expect.any(Number),
+    leida: false,
+  }
+  expect(await received(beto.db, betoId)).toEqual([expect.objectContaining(notice)])
+  expect(await received(app.db, ownerId)).toEqual([expect.objectContaining(notice)])
+})
+
+it('brings what arrives from now on into the inbox, and no history, even after a start without a connection', async () => {
+  await disableNetwork(app.db)
+  const stop = app.setupNotificationsSyncListener(ownerId)
+  await send({ titulo: 'Antes de empezar' })
+  await enableNetwork(app.db)
+  await received(app.db, ownerId)
+  expect(inbox()).toEqual([])
+
+  app.useDatabaseSelectionStore.getState().setSelectedOwnerId(ownerId)
+  await send({ titulo: 'Corte', data: { screen: 'DetalleCorte', corteId: 'c2' }, businessId: ownerId })
+  await send({ titulo: 'Otro negocio', businessId: betoId })
+  await send({ mensaje: 'Sin título' })
+  await send({ titulo: 'Raro', mensaje: 7, tipo: 'x', data: 'y' })
+  await arrival('Raro')
+  expect(inbox()).toMatchObject([
+    { titulo: 'Raro', mensaje: '', tipo: 'info' },
+    {
+      titulo: 'Corte',
+      mensaje: '',
+      tipo: 'info',
+      screen: 'DetalleCorte',
+      corteId: 'c2',
+      businessId: ownerId,
+    },
+  ])
+  stop()
+  await send({ titulo: 'Después de salir' })
+  await received(app.db, ownerId)
+  expect(inbox()).toHaveLength(2)
+})
+
+it('tells of a new login once, unless that is turned off', async () => {
+  const stop = app.setupNotificationsSyncListener(ownerId)
+  await received(app.db, ownerId)
+  const { setLoginAlertEnabled } = app.useNotificationsStore.getState()
+  setLoginAlertEnabled(false)
+  app.notifyNewLogin('lupita@tienda.mx', ownerId)
+  expect(inbox()).toEqual([])
+
+  setLoginAlertEnabled(true)
+  app.notifyNewLogin('lupita@tienda.mx', ownerId)
+  await send({ titulo: 'Corte' })
+  await arrival('Corte')
+  expect(inbox().map(({ titulo }) => titulo)).toEqual(['Corte', 'Nuevo inicio de sesión'])
+  stop()
+})

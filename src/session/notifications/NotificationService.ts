@@ -1,0 +1,101 @@
+import {
+  addDoc,
+  collection,
+  type DocumentData,
+  type Query,
+  query,
+  serverTimestamp,
+  where,
+} from 'firebase/firestore'
+import { db } from '../firebase'
+import { normalizeEmail } from '../localUser'
+import { readFromServer } from '../readFromServer'
+import { type InboxEntry, useNotificationsStore } from '../useNotificationsStore'
+import { linkOf } from './notificationLink'
+
+/** What happened, in words for the people who are told, and where it leads. */
+export type NotificationPayload = Pick<
+  InboxEntry,
+  'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId' | 'data'
+>
+
+/** The cloud refuses longer lists of addresses. */
+const EMAILS_PER_QUERY = 10
+
+export const notificationsOf = (uid: string) => collection(db, 'users', uid, 'notifications')
+
+/**
+ * Tells one user. Never fails, and nobody needs to wait for it: without a connection that could take days.
+ */
+export async function sendRemoteNotification(uid: string, payload: NotificationPayload): Promise<void> {
+  try {
+    if (uid) await addDoc(notificationsOf(uid), toDocument(payload))
+  } catch (error) {
+    console.warn('[notifications] a notice could not be sent:', error)
+  }
+}
+
+/** Tells the owner of a business and everybody he invited. Never fails, and nobody needs to wait for it. */
+export async function sendBusinessNotification(ownerId: string, payload: NotificationPayload): Promise<void> {
+  try {
+    if (!ownerId) return
+    const notice = { ...toDocument(payload), businessId: ownerId }
+    const recipients = new Set([ownerId, ...(await findCollaborators(ownerId))])
+    await Promise.all([...recipients].map((uid) => addDoc(notificationsOf(uid), notice)))
+  } catch (error) {
+    console.warn('[notifications] a notice of the business could not be sent:', error)
+  }
+}
+
+/** After each sign-in: whoever did not sign in himself should hear of it. */
+export function notifyNewLogin(email: string, uid?: string): void {
+  const { loginAlertEnabled, addNotification } = useNotificationsStore.getState()
+  if (!loginAlertEnabled) return
+  const time = new Date().toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
+  const notice: NotificationPayload = {
+    titulo: 'Nuevo inicio de sesión',
+    mensaje: `Se detectó un nuevo inicio de sesión en la cuenta ${email} a las ${time}.`,
+    tipo: 'info',
+  }
+  addNotification(notice)
+  if (uid) void sendRemoteNotification(uid, notice)
+}
+
+function toDocument(payload: NotificationPayload): DocumentData {
+  const { titulo, mensaje, tipo, data } = payload
+  const { screen = null, corteId = null } = linkOf(payload)
+  return {
+    titulo,
+    mensaje,
+    tipo,
+    ...(data && { data }),
+    screen,
+    corteId,
+    createdAt: serverTimestamp(),
+    fecha: Date.now(),
+    leida: false,
+  }
+}
+
+/** Those who have signed in at least once: the others have no user document yet. */
+async function findCollaborators(ownerId: string): Promise<string[]> {
+  const invitations = await read(query(collection(db, 'invitations'), where('owner_id', '==', ownerId)))
+  const emails = invitations.map((invitation) => normalizeEmail(invitation.get('guest_email') ?? ''))
+  const found: string[] = []
+  for (let start = 0; start < emails.length; start += EMAILS_PER_QUERY) {
+    const some = emails.slice(start, start + EMAILS_PER_QUERY)
+    const users = await read(query(collection(db, 'users'), where('email', 'in', some)))
+    found.push(...users.map(({ id }) => id))
+  }
+  return found
+}
+
+/** Without a connection it waits for one: the answer of the SDK's memory would be that there is nobody. */
+async function read(records: Query) {
+  const { snapshot, stop } = readFromServer(records)
+  try {
+    return (await snapshot).docs
+  } finally {
+    stop()
+  }
+}

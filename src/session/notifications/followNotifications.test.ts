@@ -1,0 +1,90 @@
+import { collection, disableNetwork, doc, enableNetwork, getDoc, getDocs } from 'firebase/firestore'
+import * as device from '../../device/notifications'
+import { startSession } from '../testing'
+
+jest.mock('../../device/notifications')
+jest.mock('../../ui/navigation', () => ({ navigate: jest.fn() }))
+
+const phone = jest.mocked(device)
+const lupita = { email: 'Lupita@tienda.mx', uid: '' }
+let session: Awaited<ReturnType<typeof startSession>>
+let app: typeof import('./followNotifications') &
+  typeof import('./pushTokens') &
+  typeof import('./pushNotifications') &
+  typeof import('../firebase')
+
+const tokens = async () =>
+  (await getDocs(collection(app.db, 'users', lupita.uid, 'tokens'))).docs.map(({ id }) => id)
+const until = async (isDone: () => Promise<boolean>) => {
+  while (!(await isDone())) await new Promise((resolve) => setTimeout(resolve, 20))
+}
+
+beforeAll(async () => {
+  session = await startSession()
+  app = {
+    ...require('./followNotifications'),
+    ...require('./pushTokens'),
+    ...require('./pushNotifications'),
+    ...require('../firebase'),
+  }
+  lupita.uid = (await session.signUp(lupita.email)).uid
+})
+beforeEach(() => {
+  jest.resetAllMocks()
+  phone.onPush.mockReturnValue(() => {})
+  phone.getPushToken.mockResolvedValue('token-1')
+})
+afterAll(() => session.close())
+
+it('makes a user known to the others without pushes, as in a browser', async () => {
+  phone.askToNotify.mockResolvedValue(false)
+  const stop = app.followNotifications(lupita)
+  const user = doc(app.db, 'users', lupita.uid)
+  await until(async () => (await getDoc(user)).get('email') === 'lupita@tienda.mx')
+  expect(await tokens()).toEqual([])
+  expect(phone.onPush).not.toHaveBeenCalled()
+  stop()
+})
+
+it('registers the device until its user signs out', async () => {
+  phone.askToNotify.mockResolvedValue(true)
+  const stop = app.followNotifications(lupita)
+  await until(async () => (await tokens()).includes('token-1'))
+  expect(phone.onPush).toHaveBeenCalledTimes(1)
+  stop()
+  await app.unregisterFcmToken(lupita.uid)
+  expect(await tokens()).toEqual([])
+})
+
+it('starts nothing when the permission comes after the sign-out', async () => {
+  let answer = (_isGranted: boolean) => {}
+  phone.askToNotify.mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve
+    }),
+  )
+  const stop = app.followNotifications(lupita)
+  stop()
+  answer(true)
+  expect(await tokens()).toEqual([])
+  expect(phone.onPush).not.toHaveBeenCalled()
+})
+
+it('lets a user sign out without a connection', async () => {
+  await disableNetwork(app.db)
+  const startedAt = Date.now()
+  await app.unregisterFcmToken(lupita.uid)
+  expect(Date.now() - startedAt).toBeLessThan(4000)
+  await enableNetwork(app.db)
+})
+
+it('keeps push tokens out of the log', async () => {
+  const log = jest.spyOn(console, 'warn').mockImplementation(() => {})
+  // The SDK quotes the whole path of a document that can't exist.
+  phone.getPushToken.mockResolvedValue('secret/token')
+  await app.registerFcmToken(lupita.uid)
+  await app.unregisterFcmToken(lupita.uid)
+  expect(log).toHaveBeenCalledTimes(2)
+  expect(log.mock.calls.flat().map(String).join()).not.toContain('secret')
+  log.mockRestore()
+})

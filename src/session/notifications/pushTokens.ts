@@ -1,0 +1,50 @@
+import { deleteDoc, doc, serverTimestamp, setDoc } from 'firebase/firestore'
+import { getPushToken, osVersion } from '../../device/notifications'
+import { pause } from '../../lib/slices'
+import { db } from '../firebase'
+import { normalizeEmail } from '../localUser'
+
+/** So long may a sign-out wait for the cloud. */
+const PATIENCE = 3000
+
+const tokenOf = (uid: string, token: string) => doc(db, 'users', uid, 'tokens', token)
+
+/** Errors of the SDK can quote the name of a document, and here that is the token: only their code is logged. */
+const codeOf = (error: unknown) => (error as { code?: string } | null)?.code ?? 'unknown'
+
+/** Lets the members of a business find a user by his address. Notices reach only users with this document. */
+export async function registerUser(uid: string, email: string | null): Promise<void> {
+  try {
+    if (!email) return
+    const user = { email: normalizeEmail(email), updatedAt: serverTimestamp() }
+    await setDoc(doc(db, 'users', uid), user, { merge: true })
+  } catch (error) {
+    console.warn('[notifications] the user could not be registered:', error)
+  }
+}
+
+/** Sends the pushes of a user to this device too. */
+export async function registerFcmToken(uid: string): Promise<void> {
+  try {
+    const token = await getPushToken()
+    if (!token) return
+    const registration = { token, platform: 'android', osVersion, updatedAt: serverTimestamp() }
+    await setDoc(tokenOf(uid, token), registration, { merge: true })
+  } catch (error) {
+    console.warn('[notifications] pushes could not be registered:', codeOf(error))
+  }
+}
+
+/** Before a sign-out: whoever uses the device next must not read the pushes of this user. Works offline too. */
+export async function unregisterFcmToken(uid: string): Promise<void> {
+  await Promise.race([removeToken(uid), pause(PATIENCE)])
+}
+
+async function removeToken(uid: string) {
+  try {
+    const token = await getPushToken()
+    if (token) await deleteDoc(tokenOf(uid, token))
+  } catch (error) {
+    console.warn('[notifications] pushes could not be ended:', codeOf(error))
+  }
+}

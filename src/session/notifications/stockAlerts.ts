@@ -1,0 +1,13 @@
+import { setupStockCacheManager } from '../../database/stockCacheManager'
+import { useNotificationsStore } from '../useNotificationsStore'
+import { sendBusinessNotification } from './NotificationService'
+
+/** Keeps the cached stock up to date from now on, and tells the business what runs low by the work on this device. */
+export const startStockAlerts = () =>
+  setupStockCacheManager({
+    getAlertSwitches: useNotificationsStore.getState,
+    onStockAlert: (alert) => {
+      useNotificationsStore.getState().addNotification(alert)
+      void sendBusinessNotification(alert.businessId, alert)
+    },
+  })

@@ -1,0 +1,11 @@
+import type { Device } from './device'
+
+/** One exchange with the cloud: first everything new from there, then the changes of this device. */
+export interface Pass {
+  device: Device
+  ownerId: string
+  /** The cloud's time at the beginning. */
+  startedAt: number
+  /** Waits for the cloud as long as it can be reached and the pass is wanted. */
+  ask<T>(work: Promise<T>): Promise<T>
+}

@@ -1,0 +1,24 @@
+interface Runner {
+  isOpen: boolean
+  run(isQuiet: boolean): Promise<void>
+}
+
+/** One run at a time. What is asked for meanwhile becomes one more run, of whoever asked last. */
+export class RunLine {
+  private isRunning = false
+  private next?: { runner: Runner; isQuiet: boolean }
+
+  async request(runner: Runner, isQuiet = false): Promise<void> {
+    if (this.isRunning) {
+      const isLouder = this.next?.runner === runner && !this.next.isQuiet
+      this.next = { runner, isQuiet: isQuiet && !isLouder }
+      return
+    }
+    this.isRunning = true
+    if (runner.isOpen) await runner.run(isQuiet)
+    this.isRunning = false
+    const { next } = this
+    this.next = undefined
+    if (next) void this.request(next.runner, next.isQuiet)
+  }
+}

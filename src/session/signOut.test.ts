@@ -1,0 +1,48 @@
+import { db, write } from '../database'
+import { clientes } from '../database/tables'
+import { confirm, showAlert } from '../ui'
+import { startSession } from './testing'
+
+jest.mock('../ui', () => ({ confirm: jest.fn(), showAlert: jest.fn() }))
+
+const answer = jest.mocked(confirm)
+let session: Awaited<ReturnType<typeof startSession>>
+let app: typeof import('./signOut') & typeof import('./dataSet') & typeof import('./firebase')
+let ownerId: string
+
+beforeAll(async () => {
+  session = await startSession()
+  app = { ...(await import('./signOut')), ...(await import('./dataSet')), ...(await import('./firebase')) }
+})
+beforeEach(async () => {
+  jest.clearAllMocks()
+  answer.mockResolvedValue(true)
+  ownerId = (await session.signUp(`${Math.random()}@tienda.mx`)).uid
+  await app.openDataSet(ownerId)
+  await write('add', (tx) => tx.insert(clientes).values({ nombre: 'Luis', userId: ownerId }))
+})
+afterAll(() => session.close())
+
+const customers = async () => (await db.select().from(clientes)).length
+
+it('sends what waits before the records leave', async () => {
+  await app.askToSignOut()
+  expect(answer).toHaveBeenCalledTimes(1)
+  expect(app.auth.currentUser).toBeNull()
+  expect(await customers()).toBe(0)
+})
+
+it('signs out without a connection, but gives up changes only when the user says so', async () => {
+  await session.cloud.disconnect()
+  answer.mockResolvedValueOnce(true).mockResolvedValueOnce(false)
+  await app.askToSignOut()
+  expect(answer.mock.lastCall![1]).toContain('1 cambio de este dispositivo no ha llegado a la nube')
+  expect(app.auth.currentUser?.uid).toBe(ownerId)
+  expect(await customers()).toBe(1)
+
+  await app.askToSignOut()
+  expect(app.auth.currentUser).toBeNull()
+  expect(await customers()).toBe(0)
+  expect(showAlert).not.toHaveBeenCalled()
+  await session.cloud.reconnect()
+})

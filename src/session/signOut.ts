@@ -1,0 +1,35 @@
+import { signOut as endSession } from 'firebase/auth'
+import { confirm, showAlert } from '../ui'
+import { leaveDataSet } from './dataSet'
+import { auth } from './firebase'
+import { unregisterFcmToken } from './notifications/pushTokens'
+
+/** "1 cambio" or "12 cambios", for questions about what would be lost. */
+export const countChanges = (count: number) => `${count} ${count === 1 ? 'cambio' : 'cambios'}`
+
+/** Asks, sends what waits, empties the device and signs out. Works without a connection too. */
+export async function askToSignOut(): Promise<void> {
+  const isSure = await confirm(
+    'Cerrar Sesión',
+    '¿Estás seguro de que quieres cerrar sesión? Se borrarán todos los datos locales.',
+    { action: 'Confirmar', harmful: true },
+  )
+  if (!isSure) return
+  try {
+    const unsent = await leaveDataSet()
+    if (unsent) {
+      const givesUp = await confirm(
+        'Cambios sin enviar',
+        `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'ha' : 'han'} llegado a la nube. Si cierras sesión ahora, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
+        { action: 'Descartar', harmful: true },
+      )
+      if (!givesUp) return
+      await leaveDataSet({ discard: true })
+    }
+    if (auth.currentUser) await unregisterFcmToken(auth.currentUser.uid)
+    await endSession(auth)
+  } catch (error) {
+    console.error('[signOut]', error)
+    await showAlert('Error', 'No se pudo cerrar la sesión.')
+  }
+}

@@ -1,0 +1,158 @@
+import { eq } from 'drizzle-orm'
+import { deleteDoc, doc, getDocFromServer, setLogLevel } from 'firebase/firestore'
+import { type Cloud, startCloud } from '../../cloud/server'
+import { clientes, perfiles } from '../database/tables'
+import { openDataSet } from './dataSet'
+import { readDataSet, updateDataSet } from './dataSetRow'
+import { forceFullSync, sync } from './sync'
+import { invite, Phone, register } from './testPhone'
+import { useSyncStore } from './useSyncStore'
+
+const DAY = 86_400_000
+const TABLES = ['clientes', 'perfiles']
+
+let cloud: Cloud
+let owner: string
+let counter: Phone
+let office: Phone
+
+beforeAll(async () => {
+  setLogLevel('silent')
+  jest.spyOn(console, 'error').mockImplementation()
+  cloud = await startCloud({ port: 0 })
+  owner = await register(cloud, 'ana@example.com')
+  counter = await Phone.signIn(cloud, 'ana@example.com', TABLES)
+  office = await Phone.signIn(cloud, 'ana@example.com', TABLES)
+  for (const { device } of [counter, office]) await openDataSet(owner, {}, device)
+})
+afterAll(async () => {
+  await counter.close()
+  await office.close()
+  await cloud.close()
+})
+
+const exchange = (phone: Phone) => sync(owner, phone.device)
+
+const addClient = (phone: Phone, id: string, nombre = id) =>
+  phone.database.write('add', (tx) => tx.insert(clientes).values({ id, nombre, userId: owner }))
+
+const change = (phone: Phone, id: string, values: Partial<typeof clientes.$inferInsert>) =>
+  phone.database.write('change', (tx) => tx.update(clientes).set(values).where(eq(clientes.id, id)))
+
+const read = async (phone: Phone, id: string) =>
+  (await phone.database.db.select().from(clientes).where(eq(clientes.id, id)))[0]
+
+const inCloud = async (id: string) =>
+  (await getDocFromServer(doc(office.device.firestore, 'clientes', id))).data()
+
+/** A client that both phones have. */
+async function shareClient(id: string) {
+  await addClient(counter, id)
+  await exchange(counter)
+  await exchange(office)
+}
+
+it('keeps what two phones have changed in one client', async () => {
+  await shareClient('luis')
+  await change(counter, 'luis', { telefono: '5512345678' })
+  await change(office, 'luis', { direccion: 'Calle 5' })
+  await exchange(counter)
+  await exchange(office)
+  await exchange(counter)
+  for (const phone of [counter, office]) {
+    expect(await read(phone, 'luis')).toMatchObject({ telefono: '5512345678', direccion: 'Calle 5' })
+  }
+})
+
+it('does not undo the changes of others when the answer to a new client was lost', async () => {
+  await addClient(counter, 'eva')
+  jest.spyOn(counter.database, 'confirmChanges').mockRejectedValueOnce(new Error('The app was closed'))
+  await expect(exchange(counter)).rejects.toThrow('The app was closed')
+  await exchange(office)
+  await change(office, 'eva', { telefono: '5587654321' })
+  await exchange(office)
+  await exchange(counter)
+  expect(await read(counter, 'eva')).toMatchObject({ telefono: '5587654321' })
+  expect(await inCloud('eva')).toMatchObject({ telefono: '5587654321' })
+})
+
+it('takes deleted clients from all phones, unless one brings them back', async () => {
+  await shareClient('raul')
+  await shareClient('rosa')
+  await counter.database.write('delete', (tx) => tx.delete(clientes).where(eq(clientes.id, 'raul')))
+  await change(counter, 'rosa', { isDeleted: true })
+  await exchange(counter)
+  await change(counter, 'rosa', { isDeleted: false })
+  await exchange(counter)
+  await exchange(office)
+  expect(await read(office, 'raul')).toBeUndefined()
+  expect(await read(office, 'rosa')).toMatchObject({ isDeleted: false })
+  expect(await inCloud('raul')).toMatchObject({ user_id: owner, is_deleted: true, nombre: 'raul' })
+})
+
+it('brings back whole a changed client whose document is gone', async () => {
+  await shareClient('paco')
+  await deleteDoc(doc(office.device.firestore, 'clientes', 'paco'))
+  await change(counter, 'paco', { telefono: '5500000000' })
+  await exchange(counter)
+  expect(await inCloud('paco')).toMatchObject({ nombre: 'paco', telefono: '5500000000', is_deleted: false })
+})
+
+it('sends everything else when the cloud refuses one record', async () => {
+  await register(cloud, 'pepe@example.com')
+  await invite(counter, 'pepe@example.com')
+  const guest = await Phone.signIn(cloud, 'pepe@example.com', TABLES)
+  await openDataSet(owner, {}, guest.device)
+  await guest.database.write('add', (tx) => tx.insert(perfiles).values({ nombre: 'Todo', userId: owner }))
+  for (const id of ['sara', 'saul', 'sofia']) await addClient(guest, id)
+  await exchange(guest)
+  expect(await inCloud('sara')).toBeDefined()
+  expect(await inCloud('sofia')).toBeDefined()
+  expect(await guest.database.pendingCount()).toBe(1)
+  expect(useSyncStore.getState().error).toContain('rechazó un cambio')
+  await guest.close()
+})
+
+it('serves whoever asks during a pass with the next one, which has his changes', async () => {
+  const first = exchange(counter)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  await addClient(counter, 'late')
+  const [second, third] = [exchange(counter), exchange(counter)]
+  const reload = forceFullSync(owner, counter.device)
+  await first
+  await second
+  expect(third).toBe(second)
+  expect(await inCloud('late')).toBeDefined()
+  await reload
+})
+
+it('notices a dead line within 3 seconds, and goes on within 3 once it is back', async () => {
+  await exchange(counter)
+  const back = new Promise<void>((resolve) => counter.device.reachability.onReturn(resolve))
+  counter.setLine('silent')
+  const cutAt = Date.now()
+  await expect(exchange(counter)).rejects.toThrow('dispositivo offline o reconectando')
+  expect(Date.now() - cutAt).toBeLessThan(3000)
+
+  await new Promise((resolve) => setTimeout(resolve, 3000))
+  counter.setLine('open')
+  const openAt = Date.now()
+  await back
+  await exchange(counter)
+  expect(Date.now() - openAt).toBeLessThan(3000)
+}, 15_000)
+
+it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was not sent', async () => {
+  await shareClient('old')
+  await deleteDoc(doc(counter.device.firestore, 'clientes', 'old'))
+  await exchange(office)
+  expect(await read(office, 'old')).toBeDefined()
+
+  const { pulledAt } = (await readDataSet(office.device))!
+  await updateDataSet(office.device, owner, { pulledAt: pulledAt! - 26 * DAY })
+  await addClient(office, 'new')
+  await exchange(office)
+  expect(await read(office, 'old')).toBeUndefined()
+  expect(await read(office, 'new')).toBeDefined()
+  expect(await inCloud('new')).toBeDefined()
+})

@@ -1,0 +1,50 @@
+import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { IconButton, radius, space, Text, useTheme } from '../../ui'
+import { StoreChoices } from './StoreChoices'
+
+interface SwitchStoreModalWebProps {
+  visible: boolean
+  onClose: () => void
+}
+
+/** Drops down from the store at the top of the sidebar, which only wide windows have. */
+export function SwitchStoreModalWeb({ visible, onClose }: SwitchStoreModalWebProps) {
+  const { colors } = useTheme()
+  return (
+    <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+      <Pressable style={styles.shade} onPress={onClose} tabIndex={-1} aria-hidden />
+      <View style={[styles.panel, { backgroundColor: colors.card }]}>
+        <View style={styles.header}>
+          <Text variant="titleLarge" role="heading" style={styles.title}>
+            Seleccionar Tienda
+          </Text>
+          <IconButton icon="close" label="Cerrar" onPress={onClose} />
+        </View>
+        <ScrollView contentContainerStyle={styles.list}>
+          <StoreChoices onChosen={onClose} />
+        </ScrollView>
+      </View>
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
+  panel: {
+    position: 'absolute',
+    top: 72,
+    left: space.m,
+    width: 320,
+    maxHeight: 500,
+    borderRadius: radius.card,
+  },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: space.l,
+    paddingRight: space.xs,
+    paddingTop: space.xs,
+  },
+  title: { flex: 1 },
+  list: { padding: space.m, paddingTop: space.s },
+})

@@ -1,0 +1,79 @@
+import { StyleSheet, View } from 'react-native'
+import type { Tienda } from '../../database/tables'
+import {
+  Card,
+  Circle,
+  confirm,
+  Empty,
+  IconButton,
+  Loading,
+  RoundButton,
+  Row,
+  Screen,
+  showAlert,
+} from '../../ui'
+import { goBack, navigate } from '../../ui/navigation'
+import { usePermissions } from '../permissions'
+import { useAllowedStores } from './tiendasQueries'
+import { deleteTienda } from './tiendasService'
+
+export function TiendasScreen() {
+  const { sucursales_ver, sucursales_crear, sucursales_editar, sucursales_eliminar } = usePermissions()
+  const allowed = useAllowedStores()
+  const stores = sucursales_ver ? allowed : []
+  return (
+    <Screen
+      title="Sucursales"
+      onBack={goBack}
+      scroll={!!stores?.length}
+      floating={
+        sucursales_crear && <RoundButton label="Nueva Sucursal" onPress={() => navigate('AddTiendaModal')} />
+      }
+    >
+      {!stores && <Loading text="Cargando tiendas..." />}
+      {stores?.length === 0 && <Empty icon="store" title="No tienes acceso a ninguna sucursal." />}
+      {stores?.map((tienda) => (
+        <Card key={tienda.id}>
+          <Row
+            large
+            left={<Circle icon="store" size={50} picture={tienda.foto_uri} />}
+            title={tienda.nombre}
+            subtitle={tienda.direccion ?? undefined}
+            right={
+              <View style={styles.buttons}>
+                {sucursales_editar && (
+                  <IconButton
+                    icon="pencil"
+                    label={`Editar ${tienda.nombre}`}
+                    onPress={() => navigate('AddTiendaModal', { tiendaId: tienda.id })}
+                  />
+                )}
+                {sucursales_eliminar && (
+                  <IconButton
+                    icon="delete"
+                    color="danger"
+                    label={`Eliminar ${tienda.nombre}`}
+                    onPress={() => askToDelete(tienda)}
+                  />
+                )}
+              </View>
+            }
+          />
+        </Card>
+      ))}
+    </Screen>
+  )
+}
+
+async function askToDelete(tienda: Tienda) {
+  const question = `¿Estás seguro de que quieres eliminar "${tienda.nombre}"? Esta acción no se puede deshacer.`
+  if (!(await confirm('Eliminar Sucursal', question, { action: 'Eliminar', harmful: true }))) return
+  try {
+    await deleteTienda(tienda)
+  } catch (error) {
+    console.error('Error deleting store:', error)
+    void showAlert('Error', 'No se pudo eliminar la sucursal.')
+  }
+}
+
+const styles = StyleSheet.create({ buttons: { flexDirection: 'row' } })

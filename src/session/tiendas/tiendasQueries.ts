@@ -1,0 +1,22 @@
+import { and, eq } from 'drizzle-orm'
+import { db, useLive } from '../../database'
+import { type Tienda, tiendas } from '../../database/tables'
+import { allowedStores } from '../useActiveStore'
+import { useAuthStore } from '../useAuthStore'
+import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+
+const NONE: Tienda[] = []
+
+/** The stores that the signed-in user may enter, oldest first. Undefined until they are read. */
+export function useAllowedStores(): Tienda[] | undefined {
+  const user = useAuthStore((state) => state.user)
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  const { data, error } = useLive(ownerId ? allowedStores(ownerId, user) : undefined)
+  return data ?? (error || !ownerId ? NONE : undefined)
+}
+
+export const queryTienda = (id: string) =>
+  db
+    .select()
+    .from(tiendas)
+    .where(and(eq(tiendas.id, id), eq(tiendas.isDeleted, false)))

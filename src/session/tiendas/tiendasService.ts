@@ -1,0 +1,58 @@
+import { and, eq } from 'drizzle-orm'
+import { write } from '../../database'
+import { type Tienda, tiendas } from '../../database/tables'
+import { requirePermission } from '../permissions'
+import { isLocalPicture, uploadFile } from '../uploadFile'
+import { useAuthStore } from '../useAuthStore'
+import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+
+/** What people fill into the form of a store. */
+export interface TiendaDetails {
+  nombre: string
+  telefono: string
+  direccion: string
+  foto_uri: string | null
+}
+
+export async function createTienda(details: TiendaDetails): Promise<void> {
+  await requirePermission('sucursales_crear')
+  const userId = useDatabaseSelectionStore.getState().selectedOwnerId!
+  const columns = { ...(await toColumns(details)), nombre: details.nombre.trim() }
+  await write('createTienda', (tx) =>
+    tx.insert(tiendas).values({ ...columns, store__id: `store_${Date.now()}`, userId }),
+  )
+}
+
+/** Details left out stay as they are, or as another device changes them meanwhile. */
+export async function updateTienda(id: string, changes: Partial<TiendaDetails>): Promise<void> {
+  await requirePermission('sucursales_editar')
+  const columns = await toColumns(changes)
+  const updated = await write('updateTienda', (tx) =>
+    tx
+      .update(tiendas)
+      .set({ ...columns, lastModifiedAt: Date.now() })
+      .where(and(eq(tiendas.id, id), eq(tiendas.isDeleted, false)))
+      .returning({ id: tiendas.id }),
+  )
+  if (!updated.length) throw new Error('The store was deleted meanwhile')
+}
+
+/** Whoever works in it goes on in another one: the active store follows the table. */
+export async function deleteTienda({ id }: Tienda): Promise<void> {
+  await requirePermission('sucursales_eliminar')
+  await write('deleteTienda', (tx) => tx.delete(tiendas).where(eq(tiendas.id, id)))
+}
+
+const toColumns = async ({ nombre, telefono, direccion, foto_uri }: Partial<TiendaDetails>) => ({
+  nombre: nombre?.trim(),
+  telefono: telefono?.trim(),
+  direccion: direccion?.trim(),
+  foto_uri: await uploadPhoto(foto_uri),
+})
+
+/** Without a connection the photo stays on this device; the next time its store is saved it is tried again. */
+async function uploadPhoto(photo: string | null | undefined) {
+  const { user } = useAuthStore.getState()
+  if (!photo || !user || !isLocalPicture(photo)) return photo
+  return (await uploadFile(photo, `stores/${user.uid}/store_img_${Date.now()}.jpg`)) ?? photo
+}

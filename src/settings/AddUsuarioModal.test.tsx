@@ -1,0 +1,104 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { write } from '../database'
+import { userTiendas } from '../database/tables'
+import {
+  createUserWithInvitation,
+  findEmailProblem,
+  updateUserWithInvitation,
+} from '../session/collaborators'
+import { sendRemoteNotification } from '../session/notifications/NotificationService'
+import { useNotificationsStore } from '../session/useNotificationsStore'
+import { AddUsuarioModal } from './AddUsuarioModal'
+import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
+
+jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
+jest.mock('../session/collaborators')
+jest.mock('../session/notifications/NotificationService')
+
+const create = jest.mocked(createUserWithInvitation)
+const update = jest.mocked(updateUserWithInvitation)
+
+beforeEach(async () => {
+  jest.clearAllMocks()
+  await openShop()
+})
+
+it('invites somebody into every store under the first profile, once', async () => {
+  openSheet('AddUsuarioModal', AddUsuarioModal)
+  await screen.findByLabelText('Nombre completo')
+  type('Nombre completo', 'Beto')
+  expect(saveButton()).toBeDisabled()
+  type('Correo electrónico', 'beto@correo.mx')
+  fireEvent.press(saveButton())
+  fireEvent.press(saveButton())
+  await waitFor(() => expect(isSheetOpen()).toBe(false))
+  expect(create.mock.calls).toEqual([
+    [
+      {
+        nombre: 'Beto',
+        correo: 'beto@correo.mx',
+        perfilId: 'cajera',
+        tiendas: { centro: true, norte: true },
+      },
+    ],
+  ])
+  expect(sendRemoteNotification).toHaveBeenCalledWith('lupita', {
+    titulo: '👥 Usuario creado',
+    mensaje: 'Se ha dado acceso al usuario "Beto" (beto@correo.mx).',
+    tipo: 'info',
+  })
+})
+
+it('saves a collaborator only once he is loaded, with what was changed', async () => {
+  useNotificationsStore.setState({ permisosUsuariosAlertEnabled: false })
+  await write('access', (tx) =>
+    tx.insert(userTiendas).values([
+      { usuarioId: 'ana', tiendaId: 'centro', userId: 'lupita' },
+      { usuarioId: 'ana', tiendaId: 'norte', userId: 'lupita', isDeleted: true },
+    ]),
+  )
+  openSheet('AddUsuarioModal', AddUsuarioModal, { usuarioId: 'ana' })
+  fireEvent.press(saveButton())
+  await screen.findByDisplayValue('Ana')
+  fireEvent.press(screen.getByRole('switch', { name: 'Centro' }))
+  fireEvent.press(saveButton())
+  await waitFor(() => expect(isSheetOpen()).toBe(false))
+  expect(update.mock.calls).toEqual([
+    [
+      expect.objectContaining({ id: 'ana' }),
+      {
+        nombre: 'Ana',
+        correo: 'ana@correo.mx',
+        perfilId: 'cajera',
+        tiendas: { centro: false, norte: false },
+      },
+    ],
+  ])
+  expect(sendRemoteNotification).not.toHaveBeenCalled()
+})
+
+it('keeps the typing when the address is wrong or the cloud is out of reach', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {})
+  openSheet('AddUsuarioModal', AddUsuarioModal)
+  await screen.findByLabelText('Nombre completo')
+  type('Nombre completo', 'Otra Ana')
+  type('Correo electrónico', 'ana@correo.mx')
+  jest.mocked(findEmailProblem).mockResolvedValueOnce('Ana ya tiene este correo.')
+  fireEvent.press(saveButton())
+  await screen.findByText('Ana ya tiene este correo.')
+  expect(create).not.toHaveBeenCalled()
+
+  type('Correo electrónico', 'otra@correo.mx')
+  expect(screen.queryByText('Ana ya tiene este correo.')).toBeNull()
+  create.mockRejectedValueOnce(new Error('offline'))
+  fireEvent.press(saveButton())
+  await screen.findByText('No se pudo guardar el usuario. Por favor, inténtalo de nuevo.')
+  expect(screen.getByDisplayValue('Otra Ana', { includeHiddenElements: true })).toBeTruthy()
+  expect(sendRemoteNotification).not.toHaveBeenCalled()
+})
+
+it('offers no saving of somebody who is gone', async () => {
+  openSheet('AddUsuarioModal', AddUsuarioModal, { usuarioId: 'gone' })
+  await screen.findByText('No se encontró el usuario')
+  expect(screen.queryByRole('button', { name: /^Guardar/ })).toBeNull()
+})

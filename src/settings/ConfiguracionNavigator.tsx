@@ -1,0 +1,23 @@
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { ConfiguracionNotificacionesScreen } from '../session/notifications/ConfiguracionNotificacionesScreen'
+import { TiendasScreen } from '../session/tiendas/TiendasScreen'
+import { AppearanceScreen } from './AppearanceScreen'
+import { ConfiguracionScreen } from './ConfiguracionScreen'
+import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
+import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
+
+const Settings = createNativeStackNavigator()
+
+/** The hub and its pages. The hub offers a page as soon as it is listed here or in a navigator around this one. */
+export function ConfiguracionNavigator() {
+  return (
+    <Settings.Navigator screenOptions={{ headerShown: false }}>
+      <Settings.Screen name="ConfiguracionGeneral" component={ConfiguracionScreen} />
+      <Settings.Screen name="Appearance" component={AppearanceScreen} />
+      <Settings.Screen name="ConfiguracionNotificaciones" component={ConfiguracionNotificacionesScreen} />
+      <Settings.Screen name="Tiendas" component={TiendasScreen} />
+      <Settings.Screen name="Usuarios" component={EnhancedUsuariosScreen} />
+      <Settings.Screen name="PerfilesAcceso" component={EnhancedPerfilesAccesoScreen} />
+    </Settings.Navigator>
+  )
+}

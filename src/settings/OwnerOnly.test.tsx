@@ -1,0 +1,39 @@
+import { fireEvent, render, screen } from '@testing-library/react-native'
+import { DialogHost, ThemeProvider } from '../ui'
+import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
+import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
+import { openShop, signIn } from './testSheet'
+
+jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
+
+const open = (Page: () => React.ReactNode) =>
+  render(
+    <ThemeProvider>
+      <Page />
+      <DialogHost />
+    </ThemeProvider>,
+  )
+
+beforeEach(openShop)
+
+it.each([
+  ['collaborators', EnhancedUsuariosScreen, 'Ana'],
+  ['profiles', EnhancedPerfilesAccesoScreen, 'Cajera'],
+])('shows the %s to the owner alone', async (_, Page, name) => {
+  open(Page)
+  await screen.findByText(name)
+  screen.unmount()
+
+  signIn('ana')
+  open(Page)
+  expect(screen.getByText('Acceso Restringido')).toBeTruthy()
+  expect(screen.queryByText(name)).toBeNull()
+})
+
+it('tells who loses his permissions with a profile, and locks the built-in ones', async () => {
+  open(EnhancedPerfilesAccesoScreen)
+  await screen.findByText('Cajera')
+  expect(screen.getByRole('button', { name: 'Eliminar Administrador' })).toBeDisabled()
+  fireEvent.press(screen.getByRole('button', { name: 'Eliminar Cajera' }))
+  await screen.findByText(/eliminar "Cajera"\? Un usuario lo tiene/)
+})

@@ -1,0 +1,23 @@
+import type { Usuario } from '../database/tables'
+import type { Account } from '../session/useAuthStore'
+import { settingsFor } from './settingsPages'
+import { collaboratorsAmong } from './usuariosQueries'
+
+it('offers what the user may open and what exists', () => {
+  const known = ['Appearance', 'Tiendas', 'Usuarios', 'PerfilesAcceso']
+  const titles = (isOwner: boolean) =>
+    settingsFor(isOwner, known).map(({ pages }) => pages.map(({ title }) => title))
+  expect(titles(true)).toEqual([['Apariencia'], ['Sucursales', 'Usuarios', 'Perfiles de Acceso']])
+  expect(titles(false)).toEqual([['Apariencia'], ['Sucursales']])
+})
+
+it('does not count the owner among his collaborators', () => {
+  const rows = [
+    { id: '1', nombre: 'Zoe', correoElectronico: 'zoe@correo.mx' },
+    { id: '2', nombre: 'Lupita', correoElectronico: ' LUPITA@tienda.mx ' },
+    { id: 'lupita', nombre: 'Lupita', correoElectronico: 'vieja@tienda.mx' },
+    { id: '3', nombre: 'Ángel', correoElectronico: '' },
+  ] as Usuario[]
+  const owner = { uid: 'lupita', email: 'Lupita@tienda.mx' } as Account
+  expect(collaboratorsAmong(rows, owner).map(({ nombre }) => nombre)).toEqual(['Ángel', 'Zoe'])
+})

@@ -1,0 +1,57 @@
+import type { RouteName } from '../lib/routes'
+import type { IconName } from '../ui'
+
+interface SettingsPage {
+  route: Extract<
+    RouteName,
+    | 'Appearance'
+    | 'ConfiguracionNotificaciones'
+    | 'Empresa'
+    | 'Tiendas'
+    | 'Usuarios'
+    | 'PerfilesAcceso'
+    | 'MetasVentas'
+    | 'ConfiguracionItems'
+  >
+  title: string
+  icon: IconName
+  isOwnerOnly?: boolean
+}
+
+const SECTIONS: { title: string; pages: SettingsPage[] }[] = [
+  {
+    title: 'Preferencias de la App',
+    pages: [
+      { route: 'Appearance', title: 'Apariencia', icon: 'palette-outline' },
+      { route: 'ConfiguracionNotificaciones', title: 'Notificaciones', icon: 'bell-outline' },
+    ],
+  },
+  {
+    title: 'Administración',
+    pages: [
+      { route: 'Empresa', title: 'Empresa', icon: 'domain' },
+      { route: 'Tiendas', title: 'Sucursales', icon: 'store-outline' },
+      { route: 'Usuarios', title: 'Usuarios', icon: 'account-group-outline', isOwnerOnly: true },
+      {
+        route: 'PerfilesAcceso',
+        title: 'Perfiles de Acceso',
+        icon: 'shield-account-outline',
+        isOwnerOnly: true,
+      },
+      { route: 'MetasVentas', title: 'Metas de Ventas', icon: 'trophy-outline' },
+    ],
+  },
+  {
+    title: 'Catálogos',
+    pages: [
+      { route: 'ConfiguracionItems', title: 'Configuración de Productos', icon: 'tag-multiple-outline' },
+    ],
+  },
+]
+
+/** What the hub offers, without sections that have nothing to offer. */
+export const settingsFor = (isOwner: boolean, knownRoutes: string[]) =>
+  SECTIONS.map(({ title, pages }) => ({
+    title,
+    pages: pages.filter(({ route, isOwnerOnly }) => knownRoutes.includes(route) && (isOwner || !isOwnerOnly)),
+  })).filter(({ pages }) => pages.length > 0)

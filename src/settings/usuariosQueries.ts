@@ -1,0 +1,32 @@
+import { and, eq } from 'drizzle-orm'
+import { db } from '../database'
+import { type Usuario, userTiendas, usuarios } from '../database/tables'
+import { normalizeEmail } from '../session/localUser'
+import type { Account } from '../session/useAuthStore'
+
+export const queryUsuarios = (ownerId: string) =>
+  db
+    .select()
+    .from(usuarios)
+    .where(and(eq(usuarios.userId, ownerId), eq(usuarios.isDeleted, false)))
+
+export const queryUsuario = (id: string) =>
+  db
+    .select()
+    .from(usuarios)
+    .where(and(eq(usuarios.id, id), eq(usuarios.isDeleted, false)))
+
+/** The stores that a collaborator may enter. */
+export const queryStoreAccess = (usuarioId: string) =>
+  db
+    .select({ tiendaId: userTiendas.tiendaId })
+    .from(userTiendas)
+    .where(and(eq(userTiendas.usuarioId, usuarioId), eq(userTiendas.isDeleted, false)))
+
+/** By name, without the owner: he may have a row too, which keeps his own profile. */
+export function collaboratorsAmong(rows: Usuario[], owner: Account): Usuario[] {
+  const ownEmail = normalizeEmail(owner.email ?? '')
+  return rows
+    .filter(({ id, correoElectronico }) => id !== owner.uid && normalizeEmail(correoElectronico) !== ownEmail)
+    .sort((a, b) => a.nombre.localeCompare(b.nombre, 'es'))
+}
