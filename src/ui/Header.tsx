@@ -74,5 +74,5 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, minHeight: 56, justifyContent: 'center' },
   titleLeft: { flex: 1, alignItems: 'flex-start', paddingLeft: space.xs },
   words: { flexShrink: 1 },
-  switcher: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 48 },
+  switcher: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 48, maxWidth: '100%' },
 })
