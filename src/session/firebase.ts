@@ -42,6 +42,8 @@ auth.languageCode = 'es'
 export const db = getFirestore(app)
 
 export const storage = getStorage(app)
+// Its own ten minutes would hold up whoever saves a picture without a connection.
+storage.maxUploadRetryTime = 30_000
 
 if (!runningApp && !project.projectId) connectToLocalCloud()
 

@@ -1,0 +1,88 @@
+import { and, eq } from 'drizzle-orm'
+import { useEffect } from 'react'
+import { BackHandler } from 'react-native'
+import { db, useLive } from '../database'
+import { type Empresa, empresas } from '../database/tables'
+import { useAuthStore } from '../session/useAuthStore'
+import { OwnerOnly } from '../settings/OwnerOnly'
+import { Failed, Loading, Screen } from '../ui'
+import { CategoriasStep } from './components/CategoriasStep'
+import { DireccionStep } from './components/DireccionStep'
+import { EmpresaStep } from './components/EmpresaStep'
+import { FootActions } from './components/FootActions'
+import { ImportStep } from './components/ImportStep'
+import { TiposArticuloStep } from './components/TiposArticuloStep'
+import { WizardPage } from './components/WizardPage'
+import { handleFinishOnboarding, useBienvenidaLogic } from './useBienvenidaLogic'
+
+/** Sets up a new business: the company, its first store, what it sells, and its products. */
+export const BienvenidaScreen = () => (
+  <OwnerOnly title="Bienvenida">
+    <Setup />
+  </OwnerOnly>
+)
+
+function Setup() {
+  const userId = useAuthStore(({ user }) => user?.uid ?? '')
+  const { data, error } = useLive(
+    db
+      .select()
+      .from(empresas)
+      .where(and(eq(empresas.userId, userId), eq(empresas.isDeleted, false)))
+      .orderBy(empresas.createdAt)
+      .limit(1),
+  )
+  if (data) return <Wizard userId={userId} existingEmpresa={data[0]} />
+  return (
+    <Screen scroll={false}>
+      {error ? (
+        <Failed
+          title="No se pudieron cargar los datos de tu empresa"
+          text={error.message}
+          action={{ label: 'Volver', onPress: handleFinishOnboarding }}
+        />
+      ) : (
+        <Loading text="Cargando..." />
+      )}
+    </Screen>
+  )
+}
+
+const steps = [EmpresaStep, DireccionStep, CategoriasStep, TiposArticuloStep]
+
+function Wizard({ userId, existingEmpresa }: { userId: string; existingEmpresa?: Empresa }) {
+  const logic = useBienvenidaLogic(userId, existingEmpresa)
+  const { currentStep, isSaving, handleNext, handleBack } = logic
+  const canGoBack = currentStep > 1 && currentStep <= steps.length
+
+  // The phone's own way back, too, keeps what was typed.
+  useEffect(() => {
+    if (!canGoBack) return
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
+      handleBack()
+      return true
+    })
+    return () => subscription.remove()
+  }, [canGoBack, handleBack])
+
+  const Step = steps[currentStep - 1]
+  if (!Step) return <ImportStep step={currentStep} />
+  return (
+    <WizardPage
+      key={currentStep}
+      step={currentStep}
+      foot={
+        <FootActions
+          second={
+            canGoBack
+              ? { label: 'Anterior', icon: 'arrow-left', onPress: handleBack, disabled: isSaving }
+              : undefined
+          }
+          main={{ label: 'Siguiente', icon: 'arrow-right', onPress: handleNext, busy: isSaving }}
+        />
+      }
+    >
+      <Step logic={logic} />
+    </WizardPage>
+  )
+}

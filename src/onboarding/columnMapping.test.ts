@@ -1,0 +1,44 @@
+import { checkMapping, getSystemFields, mapColumns } from './columnMapping'
+
+const mapped = (header: (string | null)[], tipoNegocio = 'Abarrotes') => {
+  const fields = getSystemFields(tipoNegocio)
+  const { columnMapping } = mapColumns({ header, rows: [['x']], firstRow: 2 }, fields)
+  return Object.fromEntries(Object.entries(columnMapping).filter(([, index]) => index !== null))
+}
+
+it.each([
+  ['Papelería', true, 10, 'marca'],
+  [undefined, false, 10, 'marca'],
+  ['LIBRERIA ', false, 12, 'codigo_distribuidora'],
+  ['Librería', true, 17, 'publico_objetivo'],
+])('offers a business of type %p (Bibles: %p) %i fields', (tipoNegocio, hasBiblias, count, last) => {
+  const fields = getSystemFields(tipoNegocio, hasBiblias)
+  expect([fields.length, fields.at(-1)?.key]).toEqual([count, last])
+})
+
+it.each([
+  [['  NOMBRE del  producto', 'Precio de venta (MXN)', 'Stock'], { nombre: 0, precio_publico: 1 }],
+  [
+    ['Categoria', 'Descripcion', 'codigo_barras', 'Nombre'],
+    { categoria: 0, descripcion: 1, codigo_barras: 2, nombre: 3 },
+  ],
+  [['Subcategoría / Tipo de Artículo', 'Categoría'], { categoria: 0, subcategoria: 0 }],
+  [['Código de Barras', 'Precio'], {}],
+])('maps the columns %j', (header, mapping) => {
+  expect(mapped(header)).toEqual(mapping)
+})
+
+it('describes the columns by header and first values', () => {
+  const sheet = { header: ['Nombre'], rows: [['Camisa', 0], [], [null, 7501234567890], ['x']], firstRow: 2 }
+  expect(mapColumns(sheet, getSystemFields('Ropa')).excelColumns).toEqual([
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', '', ''] },
+    { index: 1, header: 'Columna 2', sampleValues: ['0', '', '7501234567890'] },
+  ])
+})
+
+it('says what is missing', () => {
+  expect(() => mapped(['Camisa azul', '750123', '$120.00'])).toThrow(/^La primera fila/)
+  const fields = getSystemFields('Ropa')
+  expect(checkMapping(fields, { nombre: null })).toBe('Faltan campos requeridos: Nombre del Producto')
+  expect(checkMapping(fields, { nombre: 0 })).toBeUndefined()
+})

@@ -1,0 +1,67 @@
+import { Image, StyleSheet, View } from 'react-native'
+import { pickImage } from '../../device/pickImage'
+import { Icon, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
+
+interface LogoFieldProps {
+  picture: string | null
+  onChange: (picture: string) => void
+}
+
+const SIZE = 136
+
+export function LogoField({ picture, onChange }: LogoFieldProps) {
+  const { colors } = useTheme()
+  const { primary } = useTones()
+  const choose = async () => {
+    const chosen = await pickImage()
+    if (chosen) onChange(chosen)
+  }
+  return (
+    <View style={styles.field}>
+      <View style={styles.label}>
+        <Text variant="labelMedium">Logo de la empresa</Text>
+        <Text variant="bodySmall" color="textSecondary">
+          (Opcional)
+        </Text>
+      </View>
+      <Touch
+        onPress={choose}
+        aria-label="Logo de la empresa"
+        style={[
+          styles.square,
+          { backgroundColor: colors.card },
+          !picture && { borderWidth: 1, borderStyle: 'dashed', borderColor: primary.ink },
+        ]}
+      >
+        {picture ? (
+          <Image source={{ uri: picture }} style={styles.picture} />
+        ) : (
+          <>
+            <Icon name="upload" color="primary" />
+            <Text variant="labelMedium" color="primary">
+              Toca para subir
+            </Text>
+            <Text variant="bodySmall" color="textSecondary">
+              PNG, JPG (1:1)
+            </Text>
+          </>
+        )}
+      </Touch>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 6 },
+  label: { flexDirection: 'row', justifyContent: 'space-between' },
+  square: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.xs,
+    width: SIZE,
+    height: SIZE,
+    borderRadius: radius.card,
+    overflow: 'hidden',
+  },
+  picture: { width: SIZE, height: SIZE },
+})

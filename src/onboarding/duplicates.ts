@@ -1,0 +1,80 @@
+import type { Producto } from '../database/tables'
+import { withoutSeparators } from '../inventory/variantDetection'
+import { groupBy } from '../lib/groupBy'
+import { mapInSlices } from '../lib/slices'
+import { normalizeString } from '../lib/text'
+import type { ImportRow } from './importRows'
+import { joinRows } from './sameProduct'
+
+/** What it takes to recognise a product of the catalogue. */
+export type KnownProduct = Pick<Producto, 'id' | 'nombre' | 'codigoBarras' | 'parentId' | 'isKit'>
+
+/** A product of the catalogue that the file names. */
+export interface DuplicateMatch {
+  /** All that the file says of it. */
+  row: ImportRow
+  matchedProduct: KnownProduct
+  matchReason: 'barcode' | 'name'
+  isVariantChild: boolean
+  /** Parents of variants and kits have only the stock of what they consist of. */
+  hasOwnStock: boolean
+  /** The stock in the store of the import when the file was compared. */
+  currentStock: number
+}
+
+async function indexProducts(products: readonly KnownProduct[]) {
+  const parents = new Set(products.map((product) => product.parentId))
+  const hasOwnStock = (product: KnownProduct) => !product.isKit && !parents.has(product.id)
+  const barcodes = new Map<string, KnownProduct>()
+  const names = new Map<string, KnownProduct>()
+  const looseNames = new Map<string, KnownProduct>()
+  const enter = (index: Map<string, KnownProduct>, key: string, product: KnownProduct) => {
+    // A parent may share its name with a product of its own right, which then is the one counted.
+    if (key && (hasOwnStock(product) || !index.has(key))) index.set(key, product)
+  }
+  await mapInSlices(products, (product) => {
+    enter(barcodes, product.codigoBarras?.trim().toLowerCase() ?? '', product)
+    enter(names, normalizeString(product.nombre), product)
+    enter(looseNames, withoutSeparators(product.nombre), product)
+  })
+  return { hasOwnStock, barcodes, names, looseNames }
+}
+
+/**
+ * Parts the rows into those that name known products, by barcode, else by name, and those of new ones. The import calls
+ * the variant it makes of "Funda Azul" "Funda - Azul": so that the same file finds it again, dashes make no difference.
+ */
+export async function findDuplicates(
+  rows: readonly ImportRow[],
+  products: readonly KnownProduct[],
+  stock: ReadonlyMap<string, number>,
+  onProgress?: (done: number) => void,
+): Promise<{ duplicateMatches: DuplicateMatch[]; newRows: ImportRow[] }> {
+  const { hasOwnStock, barcodes, names, looseNames } = await indexProducts(products)
+  const named = rows.filter((row) => row.nombre)
+  const found = await mapInSlices(
+    named,
+    (row) => {
+      const sameBarcode = barcodes.get(row.codigoBarras.toLowerCase())
+      const product =
+        sameBarcode ?? names.get(normalizeString(row.nombre)) ?? looseNames.get(withoutSeparators(row.nombre))
+      return { row, product, matchReason: sameBarcode ? ('barcode' as const) : ('name' as const) }
+    },
+    onProgress,
+  )
+  const byProduct = groupBy(found, ({ product }) => product)
+  const newRows = (byProduct.get(undefined) ?? []).map(({ row }) => row)
+  const duplicateMatches = [...byProduct].flatMap(([matchedProduct, matches]) =>
+    matchedProduct
+      ? {
+          row: joinRows(matches.map(({ row }) => row)),
+          matchedProduct,
+          matchReason: matches[0]!.matchReason,
+          isVariantChild: !!matchedProduct.parentId,
+          hasOwnStock: hasOwnStock(matchedProduct),
+          currentStock: stock.get(matchedProduct.id) ?? 0,
+        }
+      : [],
+  )
+  return { duplicateMatches, newRows }
+}

@@ -1,0 +1,93 @@
+import { and, desc, eq, isNotNull } from 'drizzle-orm'
+import { type Tx, write } from '../database'
+import { DocumentType, type MovimientoProducto, movimientoProductos, movimientos } from '../database/tables'
+import { fileProducts } from './fileProducts'
+import { newRecord } from './findOrCreate'
+import type { ImportPlan } from './importPlan'
+import { updateProducts } from './knownProducts'
+import { createParents, createProducts } from './newProducts'
+import type { StockLine } from './stockLines'
+
+/** So many products go into the database at a time: few enough for the screen to show how it goes on. */
+const PORTION = 1000
+
+/** The items portion by portion, each with how many are done after it. */
+function* portionsOf<T>(items: readonly T[]): Generator<[portion: T[], done: number]> {
+  for (let start = 0; start < items.length; start += PORTION) {
+    const portion = items.slice(start, start + PORTION)
+    yield [portion, start + portion.length]
+  }
+}
+
+/** Saves everything, or nothing when it fails. The warnings are for the user. */
+export const importProducts = (plan: ImportPlan, onProgress: (done: number) => void) =>
+  write('importProducts', async (tx): Promise<{ successCount: number; warnings: string[] }> => {
+    const { ownerId, duplicateMatches, newRows, variantSuggestions } = plan
+    const now = Date.now()
+    const files = await fileProducts(tx, plan)
+    const groups = variantSuggestions.filter(({ enabled }) => enabled)
+    const variants = await createParents(tx, ownerId, groups, files)
+    const lines: StockLine[] = []
+    const warnings: string[] = []
+    let successCount = 0
+    onProgress(0)
+    for (const [matches, done] of portionsOf(duplicateMatches)) {
+      const updated = await updateProducts(tx, plan, matches, files, now)
+      lines.push(...updated.lines)
+      warnings.push(...updated.warnings)
+      successCount += updated.count
+      onProgress(done)
+    }
+    for (const [rows, done] of portionsOf(newRows)) {
+      lines.push(...(await createProducts(tx, ownerId, rows, variants, files)))
+      successCount += rows.length
+      onProgress(duplicateMatches.length + done)
+    }
+    if (lines.length > 0) await createStockCheck(tx, plan, lines, now)
+    return { successCount, warnings }
+  })
+
+const FIRST_NUMBER = 500
+
+async function createStockCheck(
+  tx: Tx,
+  { ownerId, tiendaId }: ImportPlan,
+  lines: readonly StockLine[],
+  fecha: number,
+) {
+  const [last] = await tx
+    .select({ numeroDocumento: movimientos.numeroDocumento })
+    .from(movimientos)
+    .where(
+      and(eq(movimientos.tipoMovimiento, DocumentType.comprobacion), isNotNull(movimientos.numeroDocumento)),
+    )
+    .orderBy(desc(movimientos.numeroDocumento))
+    .limit(1)
+  const sum = (amountOf: (line: StockLine) => number) =>
+    Math.round(lines.reduce((total, line) => total + amountOf(line), 0) * 100) / 100
+  const check = newRecord(ownerId, fecha)
+  await tx.insert(movimientos).values({
+    ...check,
+    tipoMovimiento: DocumentType.comprobacion,
+    tiendaId,
+    fecha,
+    metodoPago: 'contado',
+    estadoCompra: '',
+    comentarios: 'Inventario inicial importado desde Excel',
+    costoTotal: sum(({ cantidad, precioUnitario }) => cantidad * precioUnitario),
+    unidadesTotales: sum(({ cantidad }) => cantidad),
+    numeroDocumento: last?.numeroDocumento ? last.numeroDocumento + 1 : FIRST_NUMBER,
+  })
+  await tx.upsert(
+    movimientoProductos,
+    lines.map(
+      (line): MovimientoProducto => ({
+        ...newRecord(ownerId, fecha),
+        ...line,
+        movimientoId: check.id,
+        nombreManual: null,
+        parentId: null,
+      }),
+    ),
+  )
+}

@@ -1,0 +1,53 @@
+import { and, asc, eq } from 'drizzle-orm'
+import { db } from '../database'
+import { stockOf } from '../database/stockRule'
+import { categorias, empresas, productos, type tiposArticulo } from '../database/tables'
+import { isBibliasCategory } from '../inventory/productFields'
+import { allowedStores, useActiveStore } from '../session/useActiveStore'
+import { getSystemFields } from './columnMapping'
+import type { KnownProduct } from './duplicates'
+
+const ownedBy = (table: typeof empresas | typeof productos | typeof categorias, ownerId: string) =>
+  and(eq(table.userId, ownerId), eq(table.isDeleted, false))
+
+/** The names of an owner's categories or subcategories. */
+export async function readNames(table: typeof categorias | typeof tiposArticulo, ownerId: string) {
+  // Both have the same columns.
+  const named = table as typeof categorias
+  const rows = await db.select({ nombre: named.nombre }).from(named).where(ownedBy(named, ownerId))
+  return rows.map(({ nombre }) => nombre)
+}
+
+/** What the products of this business can have. */
+export async function readSystemFields(ownerId: string) {
+  const [empresa] = await db
+    .select()
+    .from(empresas)
+    .where(ownedBy(empresas, ownerId))
+    .orderBy(asc(empresas.createdAt))
+  return getSystemFields(empresa?.tipoNegocio, (await readNames(categorias, ownerId)).some(isBibliasCategory))
+}
+
+/** All products, with as much of them as it takes to recognise them. */
+export const readCatalogue = (ownerId: string): PromiseLike<KnownProduct[]> => {
+  const { id, nombre, codigoBarras, parentId, isKit } = productos
+  return db
+    .select({ id, nombre, codigoBarras, parentId, isKit })
+    .from(productos)
+    .where(ownedBy(productos, ownerId))
+}
+
+/** The stock of all products in a store. */
+export async function readStock(tiendaId: string): Promise<Map<string, number>> {
+  const rows = await db.values<[string, string, number]>(stockOf({ tiendaId }))
+  return new Map(rows.map(([productoId, , stock]) => [productoId, stock]))
+}
+
+/** The store that people work in; in a new business its only one. */
+export async function findStore(ownerId: string): Promise<string> {
+  const { activeStoreId } = useActiveStore.getState()
+  const stores = await allowedStores(ownerId)
+  const tienda = stores.find(({ id }) => id === activeStoreId) ?? stores[0]
+  if (!tienda) throw new Error('Crea una tienda antes de importar productos.')
+  return tienda.id
+}

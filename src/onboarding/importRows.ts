@@ -1,0 +1,89 @@
+import type { ProductAttribute } from '../database/tables'
+import { parseAmount } from '../lib/amounts'
+import { mapInSlices } from '../lib/slices'
+import {
+  BASE_FIELDS,
+  BIBLIAS_FIELDS,
+  type ColumnMapping,
+  LIBRERIA_FIELDS,
+  type SystemField,
+} from './columnMapping'
+import type { Cell, Sheet } from './spreadsheet'
+
+/** One row of the file, read through the column mapping. Empty cells give an empty text or no number. */
+export interface ImportRow {
+  /** The row's number in the spreadsheet. */
+  fila: number
+  /** Rows without a name are left out of the import. */
+  nombre: string
+  descripcion: string
+  codigoBarras: string
+  categoria: string
+  subcategoria: string
+  /** The paths of its storage locations, as written. */
+  ubicaciones: string[]
+  marca: string
+  precioPublico?: number
+  precioCompra?: number
+  stockInicial?: number
+  attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
+  /** What the user is told about this row after the import. */
+  warnings: string[]
+}
+
+/** An amount that can be used as a price or cost; files have 0 and less where there is none. */
+export const positive = (amount: number | undefined) => (amount && amount > 0 ? amount : undefined)
+
+const BOOKSHOP_FIELDS = [
+  ...LIBRERIA_FIELDS.map(({ key }) => ({ key, attributeCategory: 'Información Editorial' })),
+  ...BIBLIAS_FIELDS.map(({ key }) => ({ key, attributeCategory: 'Características Físicas' })),
+]
+
+/** Other programs write 0 where they have nothing: as a barcode it would make all products one. */
+const textOf = (cell: Cell | undefined) =>
+  String(cell || '')
+    .trim()
+    .replace(/^0$/, '')
+
+function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow {
+  const warnings: string[] = []
+  const cell = (key: SystemField['key']) => cells[mapping[key] ?? -1]
+  const amount = (key: SystemField['key']) => {
+    const value = cell(key) ?? ''
+    const number = typeof value === 'number' ? value : parseAmount(String(value))
+    if (number === undefined && String(value).trim()) {
+      const label = BASE_FIELDS.find((field) => field.key === key)?.label
+      warnings.push(`Fila ${fila}: "${value}" no es un número (${label})`)
+    }
+    return number
+  }
+  const barcode = () => {
+    const text = textOf(cell('codigo_barras'))
+    // What Excel writes into CSV files for long numbers: the same text for all products.
+    if (!/^\d[\d.,]*E\+\d+$/i.test(text)) return text
+    warnings.push(`Fila ${fila}: El código de barras "${text}" está incompleto y no se importó`)
+    return ''
+  }
+  const nombre = textOf(cell('nombre'))
+  return {
+    fila,
+    nombre,
+    descripcion: textOf(cell('descripcion')),
+    codigoBarras: barcode(),
+    categoria: textOf(cell('categoria')),
+    subcategoria: textOf(cell('subcategoria')),
+    ubicaciones: [textOf(cell('ubicacion'))].filter(Boolean),
+    marca: textOf(cell('marca')),
+    precioPublico: amount('precio_publico'),
+    precioCompra: amount('precio_compra'),
+    stockInicial: amount('stock_inicial'),
+    attributes: BOOKSHOP_FIELDS.flatMap(({ key, attributeCategory }) => {
+      const attributeValue = textOf(cell(key))
+      return attributeValue ? [{ attributeKey: key, attributeValue, attributeCategory }] : []
+    }),
+    warnings: nombre ? warnings : [`Fila ${fila}: Nombre vacío, omitida`],
+  }
+}
+
+export const readRows = (sheet: Sheet, mapping: ColumnMapping, onProgress?: (done: number) => void) =>
+  mapInSlices(sheet.rows, (cells, index) => readRow(cells, sheet.firstRow + index, mapping), onProgress)

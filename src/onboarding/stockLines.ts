@@ -1,0 +1,40 @@
+import type { Producto } from '../database/tables'
+import { UNLIMITED_STOCK } from '../database/tables'
+import type { DuplicateMatch } from './duplicates'
+
+/** What happens to the stock of products that the shop already had. */
+export type StockAction = 'sum' | 'replace' | 'ignore'
+
+/** A line of the stock check that an import ends with. */
+export interface StockLine {
+  productoId: string
+  cantidad: number
+  precioUnitario: number
+}
+
+/**
+ * What the file says about the stock of a known product: its line of the check, or why it has none. Without a quantity
+ * in the file there is neither, and the stock stays as it is.
+ */
+export function countKnownProduct(
+  { row, hasOwnStock }: Pick<DuplicateMatch, 'row' | 'hasOwnStock'>,
+  product: Pick<Producto, 'id' | 'nombre' | 'precioCompraPromedio'>,
+  action: StockAction,
+  currentStock: number,
+): { line?: StockLine; warning?: string } {
+  const { fila, stockInicial, precioCompra } = row
+  if (action === 'ignore' || stockInicial === undefined) return {}
+  const refuse = (reason: string) => ({
+    warning: `Fila ${fila}: El stock de "${product.nombre}" ${reason} y no se modificó`,
+  })
+  if (!hasOwnStock) return refuse('es el de sus variantes o componentes')
+  if (currentStock >= UNLIMITED_STOCK) return refuse('es ilimitado')
+  if (action === 'replace' && stockInicial < 0) return refuse('no puede ser menor que 0')
+  return {
+    line: {
+      productoId: product.id,
+      cantidad: action === 'sum' ? currentStock + stockInicial : stockInicial,
+      precioUnitario: precioCompra || product.precioCompraPromedio || 0,
+    },
+  }
+}
