@@ -5,7 +5,7 @@ const { LOCAL_CLOUD_PORT, LOCAL_CLOUD_FOLDER, LOCAL_CLOUD_PROJECT } = process.en
 
 const { values } = parseArgs({
   options: {
-    port: { type: 'string', default: LOCAL_CLOUD_PORT ?? '9180' },
+    port: { type: 'string', default: LOCAL_CLOUD_PORT ?? '9199' },
     folder: { type: 'string', default: LOCAL_CLOUD_FOLDER ?? '.local-cloud' },
     project: { type: 'string', default: LOCAL_CLOUD_PROJECT ?? 'demo-quimbo' },
     app: { type: 'string' },

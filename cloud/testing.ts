@@ -6,7 +6,13 @@ import {
   signOut,
   type User,
 } from 'firebase/auth'
-import { connectFirestoreEmulator, getFirestore, setLogLevel } from 'firebase/firestore'
+import {
+  connectFirestoreEmulator,
+  initializeFirestore,
+  memoryEagerGarbageCollector,
+  memoryLocalCache,
+  setLogLevel,
+} from 'firebase/firestore'
 import { connectStorageEmulator, getStorage } from 'firebase/storage'
 import type { Cloud } from './server'
 
@@ -19,7 +25,10 @@ export function connectDevice({ port, url }: Pick<Cloud, 'port' | 'url'>) {
   const settings = { apiKey: 'local', projectId: 'demo-quimbo', storageBucket: 'demo-quimbo.appspot.com' }
   const app = initializeApp(settings, `device ${++devices}`)
   const auth = getAuth(app)
-  const db = getFirestore(app)
+  // As in the app.
+  const db = initializeFirestore(app, {
+    localCache: memoryLocalCache({ garbageCollector: memoryEagerGarbageCollector() }),
+  })
   const storage = getStorage(app)
   connectAuthEmulator(auth, url, { disableWarnings: true })
   connectFirestoreEmulator(db, '127.0.0.1', port)

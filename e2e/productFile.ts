@@ -29,10 +29,10 @@ export const productRows = (count: number): Row[] =>
   })
 
 /** An XLSX file with these rows, for `setInputFiles` and file choosers. */
-export function productFile(rows: Row[], name = 'productos.xlsx') {
+export function productFile(rows: Row[]) {
   const workbook = utils.book_new(utils.json_to_sheet(rows), 'Productos')
   return {
-    name,
+    name: 'productos.xlsx',
     mimeType: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
     buffer: write(workbook, { type: 'buffer', bookType: 'xlsx', compression: true }) as Buffer,
   }

@@ -21,7 +21,7 @@ export function ChoosingScreen() {
   const foot = (
     <>
       {hasFailed && <SecondAction label="Abrir mis propios datos" onPress={() => chooseDatabase(own)} />}
-      <SecondAction label="Cerrar Sesión" icon="logout" color="danger" onPress={askToSignOut} />
+      <SecondAction label="Cerrar Sesión" icon="logout" color="danger" large onPress={askToSignOut} />
     </>
   )
   return (

@@ -16,7 +16,9 @@ export function DataSetNotices() {
 
 async function tell({ kind, unsent }: DataSetNotice) {
   if (kind === 'accessEnded') {
-    const lost = unsent ? `\n\n${countChanges(unsent)} sin enviar se perderán.` : ''
+    const lost = unsent
+      ? `\n\n${countChanges(unsent)} sin enviar se ${unsent === 1 ? 'perderá' : 'perderán'}.`
+      : ''
     await showAlert(
       'Acceso terminado',
       `El propietario ya no comparte este negocio contigo. Sus datos se borrarán de este dispositivo.${lost}`,

@@ -31,7 +31,7 @@ export function ProblemScreen({ problem, onRepair }: ProblemScreenProps) {
         <Failed
           icon="database-alert-outline"
           title="Error Crítico"
-          text={`Error de conexión BD: ${problem.message}`}
+          text={`Error de conexión BD: ${problem.message}\n\nNo se pudo conectar a la base de datos local. Por favor, reinicia la aplicación.`}
           action={{ label: 'Intentar de nuevo', onPress: onRepair }}
         />
       )}

@@ -14,7 +14,7 @@ export function SelectDatabaseModal() {
       title="Base de Datos"
       subtitle="Selecciona la base de datos a consultar"
     >
-      <Card padded={false}>
+      <Card>
         <Rows>
           {availableDatabases.map((entry) => (
             // An owner can have invited himself.
@@ -33,10 +33,8 @@ function Choice({ entry }: { entry: AvailableDatabase }) {
       icon={isOwnDatabase ? 'account-tie-outline' : 'storefront-outline'}
       title={isOwnDatabase ? ownerEmail : businessName || ownerEmail}
       subtitle={isOwnDatabase ? 'Base de Datos Personal' : 'Base de Datos Compartida'}
-      below={
-        needsConfirmation && <Badge label="Correo sin confirmar" icon="email-alert" color="orangeWarning" />
-      }
-      chevron
+      below={needsConfirmation && <Badge label="Sin confirmar" icon="email-alert" color="orangeWarning" />}
+      chevron={!needsConfirmation}
       onPress={() => (needsConfirmation ? askToConfirmEmail() : chooseDatabase(entry))}
     />
   )

@@ -1,6 +1,7 @@
 import { copyText } from '../device/clipboard'
 import { showAlert } from '../ui'
 import { checkAndGetCrashLog, clearCrashLog } from './crashLog'
+import { checkAndGetUpdatesLogs } from './updatesLog'
 
 const SHOWN = 1000
 
@@ -8,6 +9,8 @@ const SHOWN = 1000
 export async function offerCrashDiagnosis(): Promise<void> {
   const record = await checkAndGetCrashLog()
   if (!record) return
+  // For whoever reads the log of the device: a crash may have come with a new script.
+  console.warn('[crashLog]', record.errorMessage, await checkAndGetUpdatesLogs())
   const details = `--- ERROR JS --- \n${record.errorStack}\n\n`
   await showAlert(
     'Diagnóstico de Inicio',

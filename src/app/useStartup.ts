@@ -1,6 +1,10 @@
 import { useCallback, useEffect, useState } from 'react'
 import { type DatabaseError, deleteFile, initializeDatabase } from '../database'
-import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/dbFixes'
+import {
+  clearLocationFixMark,
+  ejecutarMigracionUbicacionesV2,
+  fixChildProductPhotos,
+} from '../database/dbFixes'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
 import { useAuthStore } from '../session/useAuthStore'
 import { useSyncStore } from '../session/useSyncStore'
@@ -46,7 +50,10 @@ export function useStartup() {
   }, [isKnown, problem])
 
   const repair = useCallback(async () => {
-    if (problem?.kind === 'damaged') await deleteFile()
+    if (problem?.kind === 'damaged') {
+      await deleteFile()
+      await clearLocationFixMark()
+    }
     setProblem(undefined)
     await start()
   }, [problem, start])

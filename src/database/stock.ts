@@ -1,9 +1,9 @@
-import { and, eq, notExists, type SQL } from 'drizzle-orm'
+import { and, eq, exists, type SQL } from 'drizzle-orm'
 import { db, write } from '.'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 import { listed, stockOf, stockOfLines } from './stockRule'
-import { movimientos, type Producto, productos, stockPorTienda } from './tables'
+import { movimientos, productos, stockPorTienda } from './tables'
 
 const only = async (stock: SQL) => {
   const [row] = await db.values<[productoId: string, tiendaId: string, stock: number]>(stock)
@@ -14,10 +14,6 @@ const only = async (stock: SQL) => {
 export const calculateDynamicStock = (productoId: string, tiendaId: string): Promise<number> =>
   only(stockOf({ productos: listed([productoId]), tiendaId }))
 
-/** How many whole kits the components in the store allow. */
-export const calculateKitStock = (kit: Pick<Producto, 'id'>, tiendaId: string): Promise<number> =>
-  calculateDynamicStock(kit.id, tiendaId)
-
 /** What a stock check that was saved before should have found: the stock just before it. */
 export async function calculateStockBeforeMovimiento(
   productoId: string,
@@ -25,7 +21,7 @@ export async function calculateStockBeforeMovimiento(
   movimientoId: string,
 ): Promise<number> {
   const producto = await db.select().from(productos).where(eq(productos.id, productoId)).get()
-  if (producto?.isKit) return calculateKitStock(producto, tiendaId)
+  if (producto?.isKit) return calculateDynamicStock(productoId, tiendaId)
   const movimiento = await db.select().from(movimientos).where(eq(movimientos.id, movimientoId)).get()
   // A check can name a product that became the parent of variants later: it was counted by itself.
   return only(
@@ -44,15 +40,16 @@ export const cachedStock = (productoId: string, tiendaId: string) =>
 
 /** The stock of a product in a store, from the cache when that is up to date. */
 export async function getStock(productoId: string, tiendaId: string): Promise<number> {
-  // A document saved a moment ago may still wait there.
-  const isCurrent = notExists(db.select().from(stockQueue))
   const cached = await db
-    .select({ stock: stockPorTienda.stockActual })
+    // A document saved a moment ago may still wait there.
+    .select({ stock: stockPorTienda.stockActual, isStale: exists(db.select().from(stockQueue)) })
     .from(stockPorTienda)
-    .where(and(cachedStock(productoId, tiendaId), isCurrent))
+    .where(cachedStock(productoId, tiendaId))
     .get()
-  if (cached) return cached.stock
+  if (cached && !cached.isStale) return cached.stock
   const stock = await calculateDynamicStock(productoId, tiendaId)
+  // An old value stays until the queue is worked off: compared with the new one it tells what runs out.
+  if (cached) return stock
   write('getStock', (tx) => saveStock(tx, { productos: listed([productoId]), tiendaId })).catch((error) => {
     console.error('[stock] caching', productoId, tiendaId, error)
   })

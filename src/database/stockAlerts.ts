@@ -1,14 +1,15 @@
 import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '.'
-import { UNLIMITED_STOCK } from './stockRule'
 import {
   AttributeKey,
+  attributeOf,
   businessSettings,
   configuracionGlobal,
   minimumStock,
   productos,
   stockPorTienda,
   tiendas,
+  UNLIMITED_STOCK,
 } from './tables'
 
 export interface StockAlert {
@@ -24,10 +25,6 @@ export interface StockAlertSwitches {
   bajoStockAlertEnabled: boolean
   stockAgotadoAlertEnabled: boolean
 }
-
-const attribute = (key: string) => sql<string | null>`(
-  select attribute_value from product_attributes
-  where product_id = ${productos.id} and attribute_key = ${key} and is_deleted = 0 limit 1)`
 
 /** The cached stock of the given products, to be compared with what it is after a change. */
 export const readStock = (tx: Reader, products: SQL) =>
@@ -50,7 +47,7 @@ export async function findStockAlerts(
       producto: productos.nombre,
       tienda: tiendas.nombre,
       businessId: productos.userId,
-      stockMinimo: attribute(AttributeKey.stockMinimo),
+      stockMinimo: attributeOf(productos.id, AttributeKey.stockMinimo),
     })
     .from(sql`json_each(${JSON.stringify(before)}) earlier`)
     .innerJoin(
@@ -62,7 +59,7 @@ export async function findStockAlerts(
     .where(
       and(
         eq(productos.isDeleted, false),
-        sql`${attribute(AttributeKey.useStockMinimo)} is not 'false'`,
+        sql`${attributeOf(productos.id, AttributeKey.useStockMinimo)} is not 'false'`,
         sql`not exists (select 1 from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0)`,
       ),
     )

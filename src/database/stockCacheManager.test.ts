@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { db, receive, takeChanges, write } from '.'
-import { calculateDynamicStock } from './stock'
+import { dataSet } from './dataSet'
+import { calculateDynamicStock, getStock } from './stock'
 import { type StockAlert, stockAlert } from './stockAlerts'
 import { rebuildAllStockCache } from './stockCache'
 import { setupStockCacheManager } from './stockCacheManager'
@@ -82,6 +83,8 @@ it.each([
 it('announces what a sale made here has caused, in the name of its business', async () => {
   expect([await cached('taza'), alerts]).toEqual([[12], []])
   await sell('taza', 3)
+  // A screen that asks at once must not hide the fall.
+  expect(await getStock('taza', 'centro')).toBe(9)
   await quiet()
   await sell('taza', 9)
   await quiet()
@@ -119,6 +122,27 @@ it('goes on at the next start with what was left over', async () => {
   start()
   await quiet()
   expect([await cached('taza'), alerts.length]).toEqual([[9], 1])
+})
+
+it('computes many products bit by bit, those sold here first', async () => {
+  const products = Array.from({ length: 600 }, (_, n) => ({ id: `p${n}`, nombre: '', user_id: 'ana' }))
+  await receive({ productos: products })
+  await sell('taza', 3)
+  await quiet()
+  expect([await cached('taza'), await db.$count(stockPorTienda)]).toEqual([[9], 2 * 500])
+  await quiet()
+  expect(await db.$count(stockPorTienda)).toBe(2 * 601)
+})
+
+it('leaves the first download alone: at its end everything is computed', async () => {
+  await write('test', (tx) => tx.insert(dataSet).values({ ownerId: 'ana' }))
+  await sell('taza', 3)
+  await quiet()
+  expect(await cached('taza')).toEqual([12])
+  await write('test', (tx) => tx.update(dataSet).set({ pulledAt: 1 }))
+  await sell('taza', 3)
+  await quiet()
+  expect(await cached('taza')).toEqual([6])
 })
 
 describe('takes the minimum', () => {

@@ -1,8 +1,10 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { desc, inArray, isNull, notExists, type SQL, sql } from 'drizzle-orm'
 import { onWrite, type Tx, write } from '.'
+import { dataSet } from './dataSet'
 import { findStockAlerts, readStock, type StockAlert, type StockAlertSwitches } from './stockAlerts'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
+import { listed } from './stockRule'
 
 interface Options {
   /** Asked at each run. */
@@ -13,8 +15,8 @@ interface Options {
 
 /** A sale or a synchronisation changes many lines: the stock is computed once, this long after the last. */
 const QUIET = 200
-/** Beyond this many products the whole catalogue is computed faster. */
-const MANY = 2000
+/** So many products are computed in one write, or a sale would wait for those of a whole import. */
+const AT_ONCE = 500
 
 let stopCurrent = () => {}
 
@@ -48,20 +50,28 @@ async function workOff({ getAlertSwitches, onStockAlert }: Options) {
   }
 }
 
-/** Gives the alerts to raise once the write is saved. */
+/**
+ * Gives the alerts to raise once the write is saved. Products that are left over have their turn after the next pause,
+ * which this write itself begins.
+ */
 async function refreshQueued(tx: Tx, switches: StockAlertSwitches): Promise<StockAlert[]> {
-  const queued = await tx.$count(stockQueue)
-  if (queued === 0) return []
+  // The first download fills the queue again and again; at its end the whole catalogue is computed at once.
+  const isDownloading = tx.select().from(dataSet).where(isNull(dataSet.pulledAt))
+  const queued = await tx
+    .select()
+    .from(stockQueue)
+    .where(notExists(isDownloading))
+    .orderBy(desc(stockQueue.isLocal))
+    .limit(AT_ONCE)
+  if (queued.length === 0) return []
+  const idsOf = (products: typeof queued) => listed(products.map(({ productId }) => productId))
   // What came from the cloud was announced by the device that did it.
   const before =
     switches.bajoStockAlertEnabled || switches.stockAgotadoAlertEnabled
-      ? await readStock(tx, withDependents(sql`select product_id from stock_queue where is_local`))
+      ? await readStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
       : []
-  await saveStock(
-    tx,
-    queued > MANY ? {} : { productos: withDependents(sql`select product_id from stock_queue`) },
-  )
-  await tx.delete(stockQueue)
+  await saveStock(tx, { productos: withDependents(idsOf(queued)) })
+  await tx.delete(stockQueue).where(inArray(stockQueue.productId, sql`(${idsOf(queued)})`))
   return findStockAlerts(tx, before, switches)
 }
 

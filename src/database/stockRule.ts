@@ -1,8 +1,15 @@
 import { type SQL, sql } from 'drizzle-orm'
-import { AttributeKey, DocumentType } from './tables'
+import {
+  AttributeKey,
+  attributeOf,
+  DocumentType,
+  PurchaseState,
+  ReturnLineKind,
+  TransferSide,
+  UNLIMITED_STOCK,
+} from './tables'
 
-/** The stock of a product that is not counted. */
-export const UNLIMITED_STOCK = 999999
+export { UNLIMITED_STOCK }
 
 /** A list of any length as a select: SQLite takes only so many parameters. */
 export const listed = (ids: string[]): SQL => sql`select value from json_each(${JSON.stringify(ids)})`
@@ -90,19 +97,18 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
     union all
     select l.producto_id, m.tienda_id, l.cantidad * case m.tipo_movimiento
       when ${venta} then -1
-      when ${compra} then m.estado_compra = 'Completado'
+      when ${compra} then m.estado_compra = ${PurchaseState.completado}
       when ${fabricacion} then 1
-      when ${devolucion} then case l.nombre_manual when 'cambio_salida' then -1 when 'defectuoso' then 0 else 1 end
-      else case m.metodo_pago when 'transferencia_entrada' then 1 when 'transferencia_salida' then -1 else 0 end end
+      when ${devolucion} then case l.nombre_manual
+        when ${ReturnLineKind.cambio} then -1 when ${ReturnLineKind.defectuoso} then 0 else 1 end
+      else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end
     from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
     where m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})
       and (c.fecha is null or m.fecha > c.fecha) and ${counts}
     union all
     select part.id, tienda.id, 0 from part cross join tienda),
   own(id, tienda_id, stock) as materialized (
-    select producto_id, tienda_id, case when exists (
-        select 1 from product_attributes a where a.product_id = producto_id
-        and a.attribute_key = ${AttributeKey.stockIlimitado} and a.attribute_value = 'true' and a.is_deleted = 0)
+    select producto_id, tienda_id, case when ${attributeOf(sql`producto_id`, AttributeKey.stockIlimitado)} = 'true'
       then ${UNLIMITED_STOCK} else round(sum(cantidad), 6) end
     from entry group by 1, 2)`
 }

@@ -21,6 +21,15 @@ export interface ImageRequest {
 
 const PLAIN: ImagePickerOptions = { mediaTypes: ['images'], quality: 0.8 }
 
+/** A picture of the gallery as it is, or null when the user chose none. Fails when the gallery does. */
+export async function pickFromGallery(): Promise<string | null> {
+  const { assets } = await launchImageLibraryAsync(PLAIN)
+  const picture = assets?.[0]
+  // Browsers also offer pictures that they can't open, like those of an iPhone.
+  if (picture && Platform.OS === 'web' && !picture.width) throw new Error('The picture could not be opened')
+  return picture?.uri ?? null
+}
+
 /** Gives the picture's address on this device, or null when there is none, for whatever reason. */
 export async function pickImage(request: ImageRequest = {}): Promise<string | null> {
   const { useCamera, crop, circular } = request

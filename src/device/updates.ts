@@ -23,5 +23,17 @@ export async function downloadUpdate(): Promise<Update> {
   return { manifest }
 }
 
+export interface UpdateLogEntry {
+  timestamp: number
+  level: string
+  message: string
+  code?: string
+  stacktrace?: string[]
+}
+
+/** What the system's part of the updates has noted in the last milliseconds, such as a script that it called back. */
+export const readUpdateLog = (maxAge: number): Promise<UpdateLogEntry[]> =>
+  Updates.readLogEntriesAsync(maxAge)
+
 /** Starts the app again with the downloaded script. */
 export const restart = (): Promise<void> => Updates.reloadAsync()

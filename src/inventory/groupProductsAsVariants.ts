@@ -15,26 +15,17 @@ export interface GroupingRequest {
 
 /** What the new parent takes over: the first product describes it, the lowest prices are its own. */
 function parentOf(variants: readonly Producto[]) {
-  const {
-    descripcion,
-    categoriaId,
-    tipoArticuloId,
-    marcaId,
-    proveedorId,
-    imagenLocalUri,
-    imagenUrl,
-    ...first
-  } = variants[0]!
+  const first = variants[0]!
   const lowest = (column: 'precioPublico' | 'precioMayorista' | 'precioCompraPromedio') =>
     lowestPrice(variants.map((variant) => variant[column])) ?? first[column]
   return {
-    descripcion,
-    categoriaId,
-    tipoArticuloId,
-    marcaId,
-    proveedorId,
-    imagenLocalUri,
-    imagenUrl,
+    descripcion: first.descripcion,
+    categoriaId: first.categoriaId,
+    tipoArticuloId: first.tipoArticuloId,
+    marcaId: first.marcaId,
+    proveedorId: first.proveedorId,
+    imagenLocalUri: first.imagenLocalUri,
+    imagenUrl: first.imagenUrl,
     precioPublico: lowest('precioPublico') ?? 0,
     precioMayorista: lowest('precioMayorista'),
     precioCompraPromedio: lowest('precioCompraPromedio'),

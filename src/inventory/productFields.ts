@@ -36,7 +36,7 @@ const RELIGIOUS_SWITCH: ProductFieldDefinition = {
 const GENRES =
   'Ficción, No Ficción, Infantil, Juvenil, Religioso/Cristiano, Autoayuda, Educativo, Biografía, Historia, Ciencia, Arte, Cocina, Negocios, Otro'
 
-export const LIBRO_ATTRIBUTE_FIELDS: ProductFieldDefinition[] = [
+const LIBRO_ATTRIBUTE_FIELDS: ProductFieldDefinition[] = [
   RELIGIOUS_SWITCH,
   ...under(
     'Información Editorial',
@@ -90,7 +90,7 @@ export const LIBRO_ATTRIBUTE_FIELDS: ProductFieldDefinition[] = [
   }),
 ]
 
-export const BIBLIA_ATTRIBUTE_FIELDS = under(
+const BIBLIA_ATTRIBUTE_FIELDS = under(
   RELIGIOUS_SWITCH.category,
   {
     key: 'version_biblica',

@@ -16,12 +16,13 @@ const ATTRIBUTE_TESTS = {
 }
 export type SuggestedAttribute = keyof typeof ATTRIBUTE_TESTS
 
-const SEPARATORS = '[\\s\\-_/:]+'
-const outerSeparators = new RegExp(`^${SEPARATORS}|${SEPARATORS}$`, 'g')
-const separators = new RegExp(SEPARATORS, 'g')
+const outerSeparators = /^[\s\-_/:]+|[\s\-_/:]+$/g
+/** Those inside a word are part of it: a screw of 1/2 is not one of 1-2. */
+const separatorsBetweenWords = /[-_/:]*\s[\s\-_/:]*/g
 
 /** One form for a variant and the ways a file may write it: "Funda - Azul", "Funda Azul", "Funda: Azul". */
-export const withoutSeparators = (name: string) => normalizeString(name.replace(separators, ' '))
+export const withoutSeparators = (name: string) =>
+  normalizeString(name.replace(outerSeparators, '').replace(separatorsBetweenWords, ' '))
 
 const split = (nombre: string) => nombre.trim().split(/\s+/)
 

@@ -1,5 +1,5 @@
 /** A book found by its ISBN, which fills a new product. */
-export interface BookData {
+interface BookData {
   title: string
   authors: string[]
   description?: string
@@ -13,7 +13,7 @@ export interface BookData {
 }
 
 /** What an import file holds. */
-export interface ImportSummary {
+interface ImportSummary {
   products: number
   documents: number
   bills: number

@@ -5,7 +5,7 @@ import { findDuplicates, type KnownProduct } from './duplicates'
 import { readRows } from './importRows'
 import { joinRepeated } from './sameProduct'
 import type { Cell } from './spreadsheet'
-import { countKnownProduct, type StockAction } from './stockLines'
+import { countKnownProduct, quantityOf, type StockAction } from './stockLines'
 
 const product = (id: string, values: Partial<Producto> = {}) =>
   ({ id, nombre: id, parentId: null, ...values }) as Producto
@@ -43,6 +43,18 @@ it('knows products by barcode, else by name', async () => {
   expect(newRows.map((row) => row.fila)).toEqual([4, 7])
 })
 
+it('tells sizes of one name apart by their barcodes', async () => {
+  const { duplicateMatches, newRows } = await match(
+    [product('Playera', { codigoBarras: '1' }), product('Gorra'), product('Tornillo 1/2')],
+    [['Playera', '2'], ['Playera', '1'], ['Gorra', '3'], ['Gorra', '4'], ['Gorra', '3'], ['Tornillo 1-2']],
+  )
+  expect(duplicateMatches.map(({ row }) => [row.nombre, row.codigoBarras])).toEqual([
+    ['Playera', '1'],
+    ['Gorra', '3'],
+  ])
+  expect(newRows.map((row) => row.fila)).toEqual([2, 5, 7])
+})
+
 it('finds the variants that the first import of the file made', async () => {
   const file = [['Camisa Polo Azul'], ['Camisa Polo - Roja'], ['Camisa Polo / Negra']]
   const [group] = await detectVariantCandidatesFromRows(await read(file))
@@ -70,7 +82,7 @@ it('makes one product of rows with the same barcode or name', async () => {
   ])
   const products = await joinRepeated(rows)
   expect(
-    products.map((row) => [row.nombre, row.stockInicial, row.precioCompra, row.descripcion, row.warnings]),
+    products.map((row) => [row.nombre, quantityOf(row), row.precioCompra, row.descripcion, row.warnings]),
   ).toEqual([
     ['Funda Azul', 2, 12, '', [expect.stringMatching(/^Fila 4: .* la fila 2 /)]],
     ['Taza', 5, undefined, 'Con asa', [expect.stringMatching(/^Fila 5: /)]],
@@ -90,7 +102,7 @@ describe('the stock of known products', () => {
     ['sum', [['A', '', 3, 9]], 5, 8, 9],
     ['sum', [['A', '', 3]], -3, 0, 8],
     ['sum', [['A', '', 1]], -4, -3, 8],
-    // Two rows for one product are one line.
+    // Two rows for one product are one line: added up, or the last one.
     ['sum', [['A', '', 3, 9], ['A', '', '1,000'], ['A']], 5, 1008, 9],
     [
       'replace',
@@ -99,7 +111,7 @@ describe('the stock of known products', () => {
         ['A', '', 4, 7],
       ],
       5,
-      7,
+      4,
       7,
     ],
     ['replace', [['A', '', 0]], 5, 0, 8],

@@ -4,7 +4,7 @@ import { groupBy } from '../lib/groupBy'
 import { mapInSlices } from '../lib/slices'
 import { normalizeString } from '../lib/text'
 import type { ImportRow } from './importRows'
-import { joinRows } from './sameProduct'
+import { barcodeOf, joinRows } from './sameProduct'
 
 /** What it takes to recognise a product of the catalogue. */
 export type KnownProduct = Pick<Producto, 'id' | 'nombre' | 'codigoBarras' | 'parentId' | 'isKit'>
@@ -33,11 +33,16 @@ async function indexProducts(products: readonly KnownProduct[]) {
     if (key && (hasOwnStock(product) || !index.has(key))) index.set(key, product)
   }
   await mapInSlices(products, (product) => {
-    enter(barcodes, product.codigoBarras?.trim().toLowerCase() ?? '', product)
+    enter(barcodes, barcodeOf(product), product)
     enter(names, normalizeString(product.nombre), product)
     enter(looseNames, withoutSeparators(product.nombre), product)
   })
-  return { hasOwnStock, barcodes, names, looseNames }
+  return {
+    hasOwnStock,
+    findByBarcode: (row: ImportRow) => barcodes.get(barcodeOf(row)),
+    findByName: ({ nombre }: ImportRow) =>
+      names.get(normalizeString(nombre)) ?? looseNames.get(withoutSeparators(nombre)),
+  }
 }
 
 /**
@@ -50,18 +55,20 @@ export async function findDuplicates(
   stock: ReadonlyMap<string, number>,
   onProgress?: (done: number) => void,
 ): Promise<{ duplicateMatches: DuplicateMatch[]; newRows: ImportRow[] }> {
-  const { hasOwnStock, barcodes, names, looseNames } = await indexProducts(products)
+  const { hasOwnStock, findByBarcode, findByName } = await indexProducts(products)
   const named = rows.filter((row) => row.nombre)
-  const found = await mapInSlices(
-    named,
-    (row) => {
-      const sameBarcode = barcodes.get(row.codigoBarras.toLowerCase())
-      const product =
-        sameBarcode ?? names.get(normalizeString(row.nombre)) ?? looseNames.get(withoutSeparators(row.nombre))
-      return { row, product, matchReason: sameBarcode ? ('barcode' as const) : ('name' as const) }
-    },
-    onProgress,
-  )
+  /** The barcode that the file has for each known product. Sizes of a shirt may share its name, but not this. */
+  const barcodes = new Map(named.map((row) => [findByBarcode(row), barcodeOf(row)]))
+  const match = (row: ImportRow) => {
+    const sameBarcode = findByBarcode(row)
+    if (sameBarcode) return { row, product: sameBarcode, matchReason: 'barcode' as const }
+    const sameName = findByName(row)
+    const barcode = barcodeOf(row)
+    if (barcode && !barcodes.has(sameName)) barcodes.set(sameName, barcode)
+    const isOther = barcode && barcodes.get(sameName) !== barcode
+    return { row, product: isOther ? undefined : sameName, matchReason: 'name' as const }
+  }
+  const found = await mapInSlices(named, match, onProgress)
   const byProduct = groupBy(found, ({ product }) => product)
   const newRows = (byProduct.get(undefined) ?? []).map(({ row }) => row)
   const duplicateMatches = [...byProduct].flatMap(([matchedProduct, matches]) =>

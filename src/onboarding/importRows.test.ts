@@ -10,7 +10,7 @@ it('reads names, barcodes and amounts as the shop means them', async () => {
     nombre: 'Camisa',
     codigoBarras: '7501234567890',
     precioPublico: 1250,
-    stockInicial: 3,
+    cantidades: [3],
     descripcion: '',
     attributes: [
       { attributeKey: 'editorial', attributeValue: 'Porrúa', attributeCategory: 'Información Editorial' },
@@ -28,12 +28,12 @@ it('tells an empty cell from 0, and warns of what is no number', async () => {
     [null, '750', 'x'],
     ['D', '7.50E+12'],
   )
-  expect(rows.map((row) => [row.codigoBarras, row.precioPublico, row.stockInicial, row.warnings])).toEqual([
-    ['', 0, 0, []],
-    ['', undefined, undefined, []],
-    ['', undefined, undefined, ['Fila 4: "doce" no es un número (Precio de Venta)']],
-    ['', undefined, undefined, ['Fila 5: Nombre vacío, omitida']],
-    ['750', undefined, undefined, ['Fila 6: Nombre vacío, omitida']],
-    ['', undefined, undefined, [expect.stringMatching(/^Fila 7: El código de barras/)]],
+  expect(rows.map((row) => [row.codigoBarras, row.precioPublico, row.cantidades, row.warnings])).toEqual([
+    ['', 0, [0], []],
+    ['', undefined, [], []],
+    ['', undefined, [], ['Fila 4: "doce" no es un número (Precio de Venta)']],
+    ['', undefined, [], ['Fila 5: Nombre vacío, omitida']],
+    ['750', undefined, [], ['Fila 6: Nombre vacío, omitida']],
+    ['', undefined, [], [expect.stringMatching(/^Fila 7: El código de barras/)]],
   ])
 })

@@ -25,7 +25,8 @@ export interface ImportRow {
   marca: string
   precioPublico?: number
   precioCompra?: number
-  stockInicial?: number
+  /** How many there are: one quantity, or one for each row of the product. */
+  cantidades: number[]
   attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
   /** What the user is told about this row after the import. */
   warnings: string[]
@@ -76,7 +77,7 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow
     marca: textOf(cell('marca')),
     precioPublico: amount('precio_publico'),
     precioCompra: amount('precio_compra'),
-    stockInicial: amount('stock_inicial'),
+    cantidades: [amount('stock_inicial')].filter((quantity) => quantity !== undefined),
     attributes: BOOKSHOP_FIELDS.flatMap(({ key, attributeCategory }) => {
       const attributeValue = textOf(cell(key))
       return attributeValue ? [{ attributeKey: key, attributeValue, attributeCategory }] : []

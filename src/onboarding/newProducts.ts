@@ -18,7 +18,7 @@ import type { VariantGroupSuggestion } from '../inventory/variantDetection'
 import type { Files } from './fileProducts'
 import { newRecord } from './findOrCreate'
 import { type ImportRow, positive } from './importRows'
-import type { StockLine } from './stockLines'
+import { quantityOf, type StockLine } from './stockLines'
 
 type NewProduct = typeof productos.$inferInsert & { id: string }
 type NewAttribute = typeof productAttributes.$inferInsert
@@ -104,7 +104,7 @@ export async function createProducts(
     for (const ubicacionId of files.placesOf(row)) {
       places.push({ ...newRecord(ownerId), productoId: product.id, ubicacionId })
     }
-    const cantidad = positive(row.stockInicial)
+    const cantidad = positive(quantityOf(row))
     const precioUnitario = positive(row.precioCompra) ?? 0
     if (cantidad) lines.push({ productoId: product.id, cantidad, precioUnitario })
   }

@@ -1,16 +1,20 @@
+import type { Producto } from '../database/tables'
 import { withoutSeparators } from '../inventory/variantDetection'
 import { mapInSlices } from '../lib/slices'
 import type { ImportRow } from './importRows'
 
+/** The form in which barcodes are compared. */
+export const barcodeOf = ({ codigoBarras }: Pick<Producto, 'codigoBarras'>) =>
+  codigoBarras?.trim().toLowerCase() ?? ''
+
 /**
  * What the rows of one product say together: a file may list it once for each place where it lies. Later rows complete
- * and correct the first; quantities add up.
+ * and correct the first.
  */
 export function joinRows(rows: readonly ImportRow[]): ImportRow {
   const first = rows[0]!
   if (rows.length === 1) return first
   const latest = <Key extends keyof ImportRow>(key: Key) => (rows.findLast((row) => row[key]) ?? first)[key]
-  const quantities = rows.flatMap((row) => row.stockInicial ?? [])
   const attributes = rows.flatMap((row) =>
     row.attributes.map((field) => [field.attributeKey, field] as const),
   )
@@ -27,8 +31,7 @@ export function joinRows(rows: readonly ImportRow[]): ImportRow {
     precioPublico: latest('precioPublico'),
     precioCompra: latest('precioCompra'),
     ubicaciones: rows.flatMap((row) => row.ubicaciones),
-    stockInicial:
-      quantities.length > 0 ? quantities.reduce((total, quantity) => total + quantity) : undefined,
+    cantidades: rows.flatMap((row) => row.cantidades),
     attributes: [...new Map(attributes).values()],
     warnings: [...rows.flatMap((row) => row.warnings), ...repeated],
   }
@@ -40,7 +43,7 @@ export async function joinRepeated(rows: readonly ImportRow[]): Promise<ImportRo
   const names = new Map<string, ImportRow[]>()
   const products = new Set<ImportRow[]>()
   await mapInSlices(rows, (row) => {
-    const barcode = row.codigoBarras.toLowerCase()
+    const barcode = barcodeOf(row)
     const name = withoutSeparators(row.nombre)
     const sameName = names.get(name)
     // Sizes of a shirt may share its name: then their barcodes tell them apart.

@@ -35,6 +35,20 @@ it('reads the characters that only Windows-1252 has', () => {
   expect(rows).toEqual([['Libro “Año” €']])
 })
 
+it.each([
+  ['more commas than semicolons', 'Nombre;Precio\nTaza, azul, grande;12,50', 2],
+  ['a title', 'Inventario 2024,,\n,,\nNombre,Precio,Marca\nTaza,12,Ola', 4],
+  ['one column and a note', 'Nombre\nTaza,frágil', 2],
+  ['a column without a name', 'Producto,\nTaza,12', 2],
+])('finds the columns of a file with %s', (_, text, firstRow) => {
+  const sheet = parseSpreadsheet(library, csv(text))
+  expect([sheet.firstRow, sheet.rows.length, sheet.rows[0]![0]]).toEqual([
+    firstRow,
+    1,
+    expect.stringMatching(/^Taza/),
+  ])
+})
+
 const tooShort = 'El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.'
 const wide = Array.from({ length: 50 }, (_, index) => `c${index}`)
 

@@ -1,4 +1,5 @@
 import type { CellObject, WorkBook } from '@e965/xlsx'
+import { parseAmount } from '../lib/amounts'
 import { pause } from '../lib/slices'
 
 type Library = Pick<typeof import('@e965/xlsx'), 'read'>
@@ -32,6 +33,13 @@ function decodeText(bytes: Uint8Array) {
   }
 }
 
+/** What parts the cells of a CSV file: the first line tells, later ones may hold "12,50" and "Taza, azul". */
+function findSeparator(text: string) {
+  const line = text.match(/^.*[,;\t|].*$/m)?.[0].replace(/"[^"]*"/g, '') ?? ''
+  const count = (separator: string) => line.split(separator).length
+  return [',', ';', '\t', '|'].reduce((most, other) => (count(other) > count(most) ? other : most))
+}
+
 function openWorkbook({ read }: Library, bytes: Uint8Array): WorkBook {
   const options = { dense: true, sheets: 0, cellFormula: false, cellHTML: false, cellText: false }
   // XLSX files are archives, XLS files compound documents; the third mark stands before text in UTF-16.
@@ -40,7 +48,7 @@ function openWorkbook({ read }: Library, bytes: Uint8Array): WorkBook {
   const text = decodeText(bytes)
   if (text.includes('\0')) throw new Error('neither a workbook nor text')
   // Without `raw` barcodes lose their leading zeros.
-  return read(text, { ...options, type: 'string', raw: true })
+  return read(text, { ...options, type: 'string', raw: true, FS: findSeparator(text) })
 }
 
 const cellValue = (cell?: CellObject): Cell =>
@@ -68,10 +76,26 @@ function readFilledRows(library: Library, bytes: Uint8Array) {
   }
 }
 
+const textsOf = (row: Cell[] = []) => row.filter((cell) => !isBlank(cell)).map(String)
+
+/** So many rows may a title take, with the date and blank rows below it. */
+const LONGEST_TITLE = 8
+
+/** The row with the names of the columns: the first one, or the one below a title. */
+function findHeader(rows: Cell[][]) {
+  const first = rows.findIndex((row) => row.length > 0)
+  const table = rows.slice(0, first + LONGEST_TITLE).findIndex((row) => textsOf(row).length > 1)
+  const isBelowTitle =
+    table > first &&
+    !/nombre/i.test(textsOf(rows[first])[0]!) &&
+    textsOf(rows[table]).every((name) => parseAmount(name) === undefined)
+  return isBelowTitle ? table : first
+}
+
 export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
   const rows = readFilledRows(library, bytes)
-  const start = rows.findIndex((row) => row.length > 0)
-  const [header = [], ...data] = rows.slice(Math.max(0, start))
+  const start = findHeader(rows)
+  const [header = [], ...data] = rows.slice(start)
   if (data.length === 0) {
     throw new Error('El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.')
   }
@@ -88,5 +112,9 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
 export async function readSpreadsheet(bytes: Uint8Array): Promise<Sheet> {
   // A long file holds the thread for some seconds: first let the screen say so.
   await pause(50)
-  return parseSpreadsheet(await import('@e965/xlsx'), bytes)
+  // Browsers fetch the library when it is first needed.
+  const library = await import('@e965/xlsx').catch((cause) => {
+    throw new Error('Conéctate a internet para leer el archivo y vuelve a intentarlo.', { cause })
+  })
+  return parseSpreadsheet(library, bytes)
 }

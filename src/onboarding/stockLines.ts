@@ -1,6 +1,6 @@
-import type { Producto } from '../database/tables'
-import { UNLIMITED_STOCK } from '../database/tables'
+import { type Producto, UNLIMITED_STOCK } from '../database/tables'
 import type { DuplicateMatch } from './duplicates'
+import { type ImportRow, positive } from './importRows'
 
 /** What happens to the stock of products that the shop already had. */
 export type StockAction = 'sum' | 'replace' | 'ignore'
@@ -10,6 +10,12 @@ export interface StockLine {
   productoId: string
   cantidad: number
   precioUnitario: number
+}
+
+/** The quantity that a file has for a product; nothing when it has none. Of several, the last one replaces. */
+export function quantityOf({ cantidades }: ImportRow, action: StockAction = 'sum'): number | undefined {
+  if (action === 'replace' || cantidades.length < 2) return cantidades.at(-1)
+  return cantidades.reduce((total, cantidad) => total + cantidad)
 }
 
 /**
@@ -22,19 +28,19 @@ export function countKnownProduct(
   action: StockAction,
   currentStock: number,
 ): { line?: StockLine; warning?: string } {
-  const { fila, stockInicial, precioCompra } = row
-  if (action === 'ignore' || stockInicial === undefined) return {}
+  const quantity = quantityOf(row, action)
+  if (action === 'ignore' || quantity === undefined) return {}
   const refuse = (reason: string) => ({
-    warning: `Fila ${fila}: El stock de "${product.nombre}" ${reason} y no se modificó`,
+    warning: `Fila ${row.fila}: El stock de "${product.nombre}" ${reason} y no se modificó`,
   })
   if (!hasOwnStock) return refuse('es el de sus variantes o componentes')
   if (currentStock >= UNLIMITED_STOCK) return refuse('es ilimitado')
-  if (action === 'replace' && stockInicial < 0) return refuse('no puede ser menor que 0')
+  if (action === 'replace' && quantity < 0) return refuse('no puede ser menor que 0')
   return {
     line: {
       productoId: product.id,
-      cantidad: action === 'sum' ? currentStock + stockInicial : stockInicial,
-      precioUnitario: precioCompra || product.precioCompraPromedio || 0,
+      cantidad: action === 'sum' ? currentStock + quantity : quantity,
+      precioUnitario: positive(row.precioCompra) ?? product.precioCompraPromedio ?? 0,
     },
   }
 }

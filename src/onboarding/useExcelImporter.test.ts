@@ -47,7 +47,7 @@ const counted = () =>
     .where(eq(movimientos.tipoMovimiento, DocumentType.comprobacion))
 
 beforeEach(async () => {
-  jest.spyOn(console, 'error').mockImplementation()
+  jest.spyOn(console, 'warn').mockImplementation()
   await database.open(openNodeDriver())
   await write('shop', async (tx) => {
     await tx.insert(tiendas).values([
@@ -235,15 +235,19 @@ it('leaves nothing behind when it fails', async () => {
   expect([await db.$count(productos), await db.$count(categorias)]).toEqual([0, 0])
 })
 
+const fifty = Array.from({ length: 50 }, (_, index) => `c${index}`).join()
+
 it.each([
-  ['', /debe tener al menos una fila/],
-  ['Nombre,Precio', /debe tener al menos una fila/],
-  ['Taza,12\nGorra,15', /nombres de las columnas/],
-  [`Nombre${',x'.repeat(49)}\nTaza${',x'.repeat(49)}`, /50 columnas/],
-  ['PK\u0003\u0004 no archive', /dañado/],
-])('says what is wrong with the file %j', async (text, message) => {
+  ['an empty file', '', /debe tener al menos una fila/],
+  ['a file without products', 'Nombre,Precio', /debe tener al menos una fila/],
+  ['a file without a header', 'Taza,12\nGorra,15', /nombres de las columnas/],
+  ['a file with 50 columns', `${fifty}\n${fifty}`, /50 columnas/],
+  ['a broken file', 'PK\u0003\u0004 no archive', /dañado/],
+])('says what is wrong with %s, and writes nothing', async (_, text, message) => {
+  const before = await database.pendingCount()
   await importer().handleFileUpload(text)
   expect(importer()).toMatchObject({ phase: 'error', errorMessage: expect.stringMatching(message) })
+  expect(await database.pendingCount()).toBe(before)
 })
 
 it('offers the fields of the business, and asks for the names', async () => {

@@ -70,7 +70,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     try {
       await step()
     } catch (error) {
-      console.error('[import]', error)
+      console.warn('[import]', error)
       const errorMessage = (error instanceof Error && error.message) || 'Error durante la importación'
       // With other columns, or simply once more, it may work.
       set(({ phase }) => ({ errorMessage, phase: phase === 'mapping' ? phase : 'error' }))

@@ -6,7 +6,6 @@ import { LoginScreen } from './LoginScreen'
 
 jest.mock('./accounts', () => ({ signInWithEmail: jest.fn(), sendPasswordReset: jest.fn() }))
 jest.mock('./googleAuthService', () => ({ signInWithGoogle: jest.fn() }))
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 const button = (name: string) => screen.getByRole('button', { name })
 const press = (name: string) => act(async () => void fireEvent.press(button(name)))
@@ -21,7 +20,7 @@ const told = async (title: string, message: string | RegExp) => {
 // Paper's fields show their placeholder a moment later.
 jest.useFakeTimers()
 
-beforeEach(async () => {
+beforeEach(() => {
   jest.clearAllMocks()
   render(
     <ThemeProvider>
@@ -29,8 +28,6 @@ beforeEach(async () => {
       <DialogHost />
     </ThemeProvider>,
   )
-  // The font of the icons arrives.
-  await act(async () => {})
 })
 
 const openForm = () => press('O inicia sesión con correo y contraseña')

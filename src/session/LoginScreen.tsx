@@ -89,9 +89,7 @@ export function LoginScreen() {
               placeholder="Ingresa tu correo o usuario"
               value={email}
               {...field('email', setEmail)}
-              keyboardType="email-address"
-              autoCapitalize="none"
-              autoCorrect={false}
+              email
               autoComplete="username"
               returnKeyType="next"
               submitBehavior="submit"

@@ -56,9 +56,7 @@ export function PasswordResetSheet({ visible, onClose, email, onChangeEmail }: P
         icon="email-outline"
         value={email}
         {...field('email', onChangeEmail)}
-        keyboardType="email-address"
-        autoCapitalize="none"
-        autoCorrect={false}
+        email
         autoComplete="email"
         returnKeyType="send"
         onSubmitEditing={send}

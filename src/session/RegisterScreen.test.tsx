@@ -4,7 +4,6 @@ import { register } from './accounts'
 import { RegisterScreen } from './RegisterScreen'
 
 jest.mock('./accounts', () => ({ register: jest.fn() }))
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
 const submit = () => screen.getByRole('button', { name: 'Registrarse' })
@@ -12,15 +11,13 @@ const submit = () => screen.getByRole('button', { name: 'Registrarse' })
 // Paper's fields show their placeholder a moment later.
 jest.useFakeTimers()
 
-beforeEach(async () => {
+beforeEach(() => {
   render(
     <ThemeProvider>
       <RegisterScreen />
       <DialogHost />
     </ThemeProvider>,
   )
-  // The font of the icons arrives.
-  await act(async () => {})
 })
 
 it('opens the way only when everything is right, and says until then what is not', () => {

@@ -59,9 +59,7 @@ export function RegisterScreen() {
           placeholder="Ingresa tu correo electrónico"
           value={email}
           {...emailField}
-          keyboardType="email-address"
-          autoCapitalize="none"
-          autoCorrect={false}
+          email
           autoComplete="email"
           returnKeyType="next"
           submitBehavior="submit"

@@ -23,7 +23,7 @@ export function SyncScreen() {
   const progress = useSyncStore((state) => state.syncProgress)
   const message = useSyncStore((state) => state.syncStatusMessage)
   const error = useSyncStore((state) => state.error)
-  const problem = error && `${error} Lo intentamos de nuevo en unos segundos.`
+  const problem = error ? `${error} Lo intentamos de nuevo en unos segundos.` : undefined
   return (
     <Screen>
       <View style={styles.centre}>

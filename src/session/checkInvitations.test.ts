@@ -95,6 +95,15 @@ it('opens a shared business once the invited address is confirmed', async () => 
   })
   const records = query(collection(app.db, 'empresas'), where('user_id', '==', ownerId))
   expect((await getDocsFromServer(records)).size).toBe(2)
+
+  // As after a restart.
+  selection().setAvailableDatabases([])
+  await app.chooseAgain()
+  expect(selection()).toMatchObject({
+    availableDatabases: [{ isOwnDatabase: true }, { ownerId }],
+    selectedOwnerId: null,
+    isSelectionModalVisible: true,
+  })
 })
 
 it('puts nobody into an empty business because the search failed', async () => {

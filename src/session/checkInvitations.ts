@@ -2,7 +2,7 @@ import { collection, doc, getDocFromServer, getDocsFromServer, query, where } fr
 import { db, reconnect, renewToken } from './firebase'
 import { normalizeEmail } from './localUser'
 import { useActiveStore } from './useActiveStore'
-import type { Account } from './useAuthStore'
+import { type Account, useAuthStore } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 const PATIENCE = 3000
@@ -57,6 +57,13 @@ export async function chooseDatabase({ ownerId, needsConfirmation }: AvailableDa
   await useActiveStore.getState().loadActiveStore(ownerId)
   selection().finalizeSelection()
   selection().hideModal()
+}
+
+/** Leaves the open business, and offers all that the user may open. */
+export async function chooseAgain(): Promise<void> {
+  const { user } = useAuthStore.getState()
+  selection().reset()
+  if (user) await checkInvitations(user)
 }
 
 async function findSharedDatabases({ email, emailVerified }: Account): Promise<AvailableDatabase[]> {

@@ -1,4 +1,4 @@
-import { collection, getDocs, query, where } from 'firebase/firestore'
+import { collection, getDocsFromServer, query, where } from 'firebase/firestore'
 import { db } from '../database'
 import { userTiendas, usuarios } from '../database/tables'
 import { getLocalUserByEmail } from './localUser'
@@ -7,12 +7,18 @@ import { startSession } from './testing'
 let session: Awaited<ReturnType<typeof startSession>>
 let ownerId: string
 let app: typeof import('./collaborators') &
+  typeof import('./device') &
   typeof import('./useAuthStore') &
   typeof import('./useDatabaseSelectionStore')
 
 const invited = async () => {
   const invitations = query(collection(app.db, 'invitations'), where('owner_id', '==', ownerId))
-  return (await getDocs(invitations)).docs.map(({ id }) => id.replace(`${ownerId}_`, ''))
+  return (await getDocsFromServer(invitations)).docs.map(({ id }) => id.replace(`${ownerId}_`, ''))
+}
+/** Not before the SDK has noticed, too. */
+const reconnect = async () => {
+  await session.cloud.reconnect()
+  await app.thisDevice.reachability.cloudTime()
 }
 const ana = {
   nombre: ' Ana ',
@@ -25,6 +31,7 @@ beforeAll(async () => {
   session = await startSession()
   app = {
     ...(await import('./collaborators')),
+    ...(await import('./device')),
     ...(await import('./useAuthStore')),
     ...(await import('./useDatabaseSelectionStore')),
   }
@@ -64,15 +71,18 @@ it('changes nothing without the cloud, and everything at the next try', async ()
   await expect(app.createUserWithInvitation(ana)).rejects.toThrow(
     'No se pudo crear la invitación en el servidor.',
   )
-  await session.cloud.reconnect()
+  await reconnect()
   expect(await app.findEmailProblem(ana.correo)).toBeUndefined()
   const usuario = await app.createUserWithInvitation(ana)
   expect(await invited()).toEqual(['ana@correo.mx'])
 
   await session.cloud.disconnect()
   await expect(app.deleteUserWithInvitation(usuario)).rejects.toThrow('No se pudo eliminar la invitación')
-  await session.cloud.reconnect()
-  expect(await app.findEmailProblem(ana.correo)).toBe('Ana ya tiene este correo.')
+  await expect(app.updateUserWithInvitation(usuario, { ...ana, correo: 'otra@correo.mx' })).rejects.toThrow()
+  // His invitation stands already.
+  await app.updateUserWithInvitation(usuario, { ...ana, nombre: 'Ana Ruiz' })
+  await reconnect()
+  expect(await app.findEmailProblem(ana.correo)).toBe('Ana Ruiz ya tiene este correo.')
 })
 
 it('brings back a lost invitation with the next save', async () => {

@@ -4,6 +4,7 @@ import { type Usuario, userTiendas, usuarios } from '../database/tables'
 import { addUserInvitation, deleteUserInvitation, isInvitable, updateUserInvitation } from './invitations'
 import { isLocalUser, normalizeEmail } from './localUser'
 import { requireOwner } from './permissions'
+import { isOffline } from './reachability'
 import { useAuthStore } from './useAuthStore'
 
 export interface CollaboratorDetails {
@@ -29,7 +30,7 @@ export async function findEmailProblem(correo: string, current?: Usuario): Promi
   return other && `${other.nombre} ya tiene este correo.`
 }
 
-// The invitation always goes first: if the cloud can't be reached nothing has changed, and a second try starts afresh.
+// The invitation goes first: when that fails nothing has changed, and a second try starts afresh.
 
 export async function createUserWithInvitation(details: CollaboratorDetails): Promise<Usuario> {
   const ownerId = await requireOwner()
@@ -58,7 +59,11 @@ export async function updateUserWithInvitation(
 ): Promise<void> {
   const ownerId = await requireOwner()
   const correoElectronico = await checkEmail(details.correo, usuario)
-  await updateUserInvitation(ownerId, usuario.correoElectronico, correoElectronico)
+  const keepsAddress = normalizeEmail(usuario.correoElectronico) === correoElectronico
+  await updateUserInvitation(ownerId, usuario.correoElectronico, correoElectronico).catch((error: Error) => {
+    // His invitation stands, and was only to be renewed in case it was lost: that can wait for a connection.
+    if (!keepsAddress || !isOffline(error.cause)) throw error
+  })
   await write('updateUser', async (tx) => {
     await tx
       .update(usuarios)

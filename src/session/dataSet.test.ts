@@ -57,4 +57,7 @@ it('keeps the records of who signs in again, and never mixes them with those of 
   await leaving
   await openDataSet(eva, {}, phone.device)
   expect(await count()).toBe(0)
+  await openDataSet(ana, {}, phone.device)
+  await sync(ana, phone.device)
+  expect(await count()).toBeGreaterThan(0)
 })

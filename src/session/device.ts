@@ -2,6 +2,7 @@ import type { Firestore } from 'firebase/firestore'
 import { type Database, database } from '../database'
 import { SYNC_TABLES } from './cloudDocuments'
 import { db } from './firebase'
+import { Pace } from './pace'
 import { Reachability } from './reachability'
 import { Turns } from './turns'
 
@@ -13,10 +14,15 @@ export interface Device {
   /** Passes, reloads and changes of the data set wait for each other. */
   turns: Turns
   tables: readonly string[]
+  /** Documents asked for at once, and characters sent at once. */
+  pages: Pace
+  batches: Pace
   /** The pass that has not begun yet: who asks for one meanwhile is served by it. */
   waiting?: { ownerId: string; pass: Promise<void> }
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
+  /** What the cloud refused, by the name of its document: the same again would be refused again. */
+  refused: Map<string, string>
 }
 
 export const createDevice = (
@@ -29,7 +35,10 @@ export const createDevice = (
   reachability: new Reachability(firestore),
   turns: new Turns(),
   tables,
+  pages: new Pace(100, 25, 4000),
+  batches: new Pace(50_000, 10_000, 1_000_000),
   owesSignal: false,
+  refused: new Map(),
 })
 
 export const thisDevice = createDevice(database, db)

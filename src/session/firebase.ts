@@ -5,6 +5,9 @@ import {
   disableNetwork,
   enableNetwork,
   getFirestore,
+  initializeFirestore,
+  memoryEagerGarbageCollector,
+  memoryLocalCache,
   setLogLevel,
 } from 'firebase/firestore'
 import { connectStorageEmulator, getStorage } from 'firebase/storage'
@@ -38,8 +41,15 @@ export const auth = runningApp ? getAuth(app) : initializeAuth(app, { persistenc
 // For the mails to its users.
 auth.languageCode = 'es'
 
-/** Keeps documents in memory only: the app has its own database, and a second one on the disk is slow. */
-export const db = getFirestore(app)
+/**
+ * Keeps documents in memory, and only those that somebody watches: the app has its own database. Otherwise each page of
+ * a download would be compared with all pages before it.
+ */
+export const db = runningApp
+  ? getFirestore(app)
+  : initializeFirestore(app, {
+      localCache: memoryLocalCache({ garbageCollector: memoryEagerGarbageCollector() }),
+    })
 
 export const storage = getStorage(app)
 // Its own ten minutes would hold up whoever saves a picture without a connection.
@@ -48,9 +58,10 @@ storage.maxUploadRetryTime = 30_000
 if (!runningApp && !project.projectId) connectToLocalCloud()
 
 function connectToLocalCloud() {
-  const page = globalThis.location as Location | undefined
+  // In development Expo gives phones a location too: that of the computer's bundler.
+  const page = typeof document === 'undefined' ? undefined : location
   // The built page is served by the local cloud itself.
-  const port = Number(process.env.EXPO_PUBLIC_LOCAL_CLOUD_PORT || page?.port || 80)
+  const port = Number(process.env.EXPO_PUBLIC_LOCAL_CLOUD_PORT || page?.port || 9199)
   const host = process.env.EXPO_PUBLIC_LOCAL_CLOUD_HOST || '127.0.0.1'
   // Browsers open six connections to one host, and each tab keeps two: with a name of its own no tab waits.
   const ownHost =

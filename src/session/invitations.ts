@@ -1,4 +1,5 @@
 import { doc, runTransaction, serverTimestamp, type Transaction } from 'firebase/firestore'
+import { thisDevice } from './device'
 import { db } from './firebase'
 import { normalizeEmail } from './localUser'
 
@@ -8,13 +9,17 @@ const invitation = (ownerId: string, email: string) => doc(db, 'invitations', `$
 /** The address becomes part of a document's name; a "/" in it would lead to another document. */
 export const isInvitable = (email: string) => /^[^\s@/\p{Cc}]+@[^\s@/\p{Cc}]+$/u.test(email)
 
-/** All changes arrive, or none. A plain write would wait for the network, perhaps for days, and then still happen. */
+/**
+ * All changes arrive, or none. A plain write would wait for the network, perhaps for days, and then still happen. The
+ * cause of a failure tells whether the cloud was out of reach (`isOffline`).
+ */
 async function change(problem: string, changes: (transaction: Transaction) => void) {
+  const changed = runTransaction(db, async (transaction) => changes(transaction), { maxAttempts: 1 })
   try {
-    await runTransaction(db, async (transaction) => changes(transaction), { maxAttempts: 1 })
-  } catch (error) {
-    console.error(problem, error)
-    throw new Error(problem)
+    await thisDevice.reachability.whileReachable(changed)
+  } catch (cause) {
+    console.error(problem, cause)
+    throw new Error(problem, { cause })
   }
 }
 

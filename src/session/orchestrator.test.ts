@@ -3,6 +3,7 @@ import { type Cloud, startCloud } from '../../cloud/server'
 import { clientes } from '../database/tables'
 import { acceptNotice, useDataSetNotice } from './dataSetNotice'
 import { createOrchestrator } from './orchestrator'
+import { RunLine } from './runLine'
 import { disinvite, invite, Phone, register } from './testPhone'
 import { useSyncStore } from './useSyncStore'
 
@@ -86,6 +87,16 @@ it('brings what is saved on one phone to another without anybody asking for it, 
   expect(take).not.toHaveBeenCalled()
 }, 10_000)
 
+it('answers all signals that come during a run with one more run', async () => {
+  const line = new RunLine()
+  const run = jest.fn(async () => {
+    if (run.mock.calls.length === 1) for (let i = 0; i < 3; i++) void line.request(runner)
+  })
+  const runner = { isOpen: true, run }
+  await line.request(runner)
+  expect(run).toHaveBeenCalledTimes(2)
+})
+
 it('ends the work in a business that is no longer shared, after naming what was not sent', async () => {
   const owner = await signIn()
   await invite(owner, 'eva@example.com')
@@ -106,7 +117,7 @@ it('asks before the unsent changes of another business make room', async () => {
   const phone = await signIn()
   open(phone, ana)
   await until(() => useSyncStore.getState().hasInitialSyncCompleted)
-  ends.splice(0).forEach((end) => end())
+  for (const end of ends.splice(0)) end()
   await addClient(phone, 'unsent')
 
   await phone.restart('eva@example.com')

@@ -6,6 +6,6 @@ export interface Pass {
   ownerId: string
   /** The cloud's time at the beginning. */
   startedAt: number
-  /** Waits for the cloud as long as it can be reached and the pass is wanted. */
-  ask<T>(work: Promise<T>): Promise<T>
+  /** Waits for the cloud as long as the pass is wanted. */
+  wait<T>(work: Promise<T>): Promise<T>
 }

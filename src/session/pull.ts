@@ -2,7 +2,6 @@ import { sql } from 'drizzle-orm'
 import {
   collection,
   documentId,
-  getDocsFromServer,
   limit,
   orderBy,
   type Query,
@@ -19,13 +18,11 @@ import type { Pass } from './pass'
 import { isOffline, offlineError } from './reachability'
 import { useSyncStore } from './useSyncStore'
 
-const MINUTE = 60_000
+const DAY = 86_400_000
 /** Writes that were under way when the last pass began carry a slightly older time. */
-const OVERLAP = 10 * MINUTE
+const OVERLAP = 600_000
 /** The cloud forgets deletions after 30 days: who stayed away for longer would keep what all others have deleted. */
-const TOO_LONG = 25 * 24 * 60 * MINUTE
-
-const PAGE = { first: 1000, least: 250, most: 8000 }
+const TOO_LONG = 25 * DAY
 
 /** Where an interrupted download goes on. */
 interface Loading {
@@ -40,8 +37,13 @@ export async function pull(pass: Pass, isForced: boolean) {
   const held = await readDataSet(device)
   const isStale = !!held?.pulledAt && startedAt - held.pulledAt > TOO_LONG
   if (!isForced && held?.pulledAt && !isStale) {
-    await pullChanges(pass, held.pulledAt)
-    return updateDataSet(device, ownerId, { pulledAt: startedAt, loading: null })
+    // Day by day: what breaks off after weeks away goes on where it was.
+    for (let since = held.pulledAt, upTo = 0; upTo < startedAt; since = upTo) {
+      upTo = Math.min(since + DAY, startedAt)
+      await pullChanges(pass, since, upTo)
+      await updateDataSet(device, ownerId, { pulledAt: upTo, loading: null })
+    }
+    return
   }
 
   const loading: Loading | null = isForced ? null : JSON.parse(held?.loading ?? 'null')
@@ -50,24 +52,32 @@ export async function pull(pass: Pass, isForced: boolean) {
   await updateDataSet(device, ownerId, { pulledAt: begun?.startedAt ?? startedAt, loading: null })
 }
 
-/** All changes arrive in one write: nobody sees a sale without its lines. */
-async function pullChanges(pass: Pass, since: number) {
-  const rows: Record<string, CloudRow[]> = {}
-  const deleted: Record<string, string[]> = {}
-  for (const table of tablesOf(pass)) {
-    const changed = query(
-      recordsOf(pass, table),
-      where('last_modified_at', '>', Timestamp.fromMillis(since - OVERLAP)),
-      orderBy('last_modified_at'),
-      orderBy(documentId()),
-    )
-    for await (const { documents } of pagesOf(pass, table, changed)) {
-      const found = sort(documents, pass.startedAt)
-      if (found.rows.length) rows[table] = [...(rows[table] ?? []), ...found.rows]
-      if (found.deleted.length) deleted[table] = [...(deleted[table] ?? []), ...found.deleted]
-    }
-  }
-  if (Object.keys({ ...rows, ...deleted }).length) await pass.device.database.receive(rows, deleted)
+/**
+ * All changes arrive in one write: nobody sees a sale without its lines. All tables are asked at once, since on the
+ * road each answer takes a second.
+ */
+async function pullChanges(pass: Pass, since: number, upTo: number) {
+  const isLast = upTo >= pass.startedAt
+  const found = await Promise.all(
+    [...tablesOf(pass)].map(async (table) => {
+      const changed = query(
+        recordsOf(pass, table),
+        where('last_modified_at', '>', Timestamp.fromMillis(since - OVERLAP)),
+        ...(isLast ? [] : [where('last_modified_at', '<=', Timestamp.fromMillis(upTo))]),
+        orderBy('last_modified_at'),
+        orderBy(documentId()),
+      )
+      const all: QueryDocumentSnapshot[] = []
+      for await (const { documents } of pagesOf(pass, table, changed)) all.push(...documents)
+      return { table, ...sort(all, pass.startedAt) }
+    }),
+  )
+  const changes = found.filter(({ rows, deleted }) => rows.length || deleted.length)
+  if (!changes.length) return
+  await pass.device.database.receive(
+    Object.fromEntries(changes.map(({ table, rows }) => [table, rows])),
+    Object.fromEntries(changes.map(({ table, deleted }) => [table, deleted])),
+  )
 }
 
 /** Page by page, so that memory stays flat however large the business is. */
@@ -83,7 +93,7 @@ async function pullEverything(pass: Pass, { begun, isStale }: { begun?: Loading;
       if (isStale) {
         const known = new Set(documents.map(({ id }) => id))
         const stored = await storedIds(pass, table, after, isLast ? null : upTo)
-        deleted.push(...stored.filter((id) => !known.has(id)))
+        for (const id of stored) if (!known.has(id)) deleted.push(id)
       }
       await device.database.receive({ [table]: rows }, { [table]: deleted })
       after = upTo
@@ -108,25 +118,23 @@ function* tablesOf({ device: { tables } }: Pass, first = tables[0]) {
 const recordsOf = ({ device, ownerId }: Pass, table: string) =>
   query(collection(device.firestore, table), where('user_id', '==', ownerId))
 
-/** The pages grow on a fast line and shrink on a slow one, where a page must still arrive before it counts as lost. */
 async function* pagesOf(pass: Pass, table: string, records: Query, after = '') {
+  const { pages } = pass.device
   let cursor: QueryDocumentSnapshot | string = after
-  for (let size = PAGE.first; ; ) {
-    const askedAt = Date.now()
-    const page = query(records, ...(cursor ? [startAfter(cursor)] : []), limit(size))
-    const documents = await readPage(pass, table, page)
+  for (;;) {
+    const size = pages.amount
+    const page: Query = query(records, ...(cursor ? [startAfter(cursor)] : []), limit(size))
+    const documents = await pages.measure(readPage(pass, table, page), ({ length }) => length)
     const isLast = documents.length < size
     yield { documents, isLast }
     if (isLast) return
     cursor = documents.at(-1)!
-    const took = Date.now() - askedAt
-    size = Math.min(Math.max(took < 2000 ? size * 2 : took > 8000 ? size / 2 : size, PAGE.least), PAGE.most)
   }
 }
 
-async function readPage({ ask }: Pass, table: string, page: Query) {
+async function readPage({ wait, device }: Pass, table: string, page: Query) {
   try {
-    return (await ask(getDocsFromServer(page))).docs
+    return (await wait(device.reachability.read(page))).docs
   } catch (error) {
     throw isOffline(error) ? offlineError(`Los datos de la tabla '${table}' se obtuvieron del`) : error
   }

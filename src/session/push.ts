@@ -5,37 +5,54 @@ import type { Pass } from './pass'
 
 /** Firestore takes 500 writes at once, and counts a server time as one more. */
 const BATCH = 250
-/** When so many are refused, it isn't about single records: no need to search for them any more. */
+/** So many refused records are searched for in one pass; the next one goes on. */
 const SEARCHED_FOR = 20
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
 
 /** Sends what changed here, and gives the number of changes that the cloud refused. They stay in the outbox. */
 export async function push(pass: Pass): Promise<number> {
-  const { device, ownerId } = pass
+  const { database, batches } = pass.device
+  const hopeless: Change[] = []
   const refused: Change[] = []
   let after = 0
-  for (let left = await device.database.pendingCount(); left > 0; ) {
-    const { upTo, changes } = await device.database.takeChanges(after)
+  for (let left = await database.pendingCount(); left > 0; ) {
+    const { upTo, changes } = await database.takeChanges(after)
     if (upTo === after) break
-    const own = changes.filter((change) => isOf(ownerId, change))
-    refused.push(...changes.filter((change) => !isOf(ownerId, change)))
-    for (let start = 0; start < own.length; start += BATCH) {
-      await send(pass, own.slice(start, start + BATCH), refused)
+    const waiting: Change[] = []
+    for (const change of changes) (isHopeless(pass, change) ? hopeless : waiting).push(change)
+    while (waiting.length) {
+      await send(pass, takeBatch(waiting, batches.amount), refused)
+      // At once: what is sent twice undoes what others have changed meanwhile.
+      await database.confirmChanges(upTo, [...hopeless, ...refused, ...waiting])
     }
-    await device.database.confirmChanges(upTo, refused)
     after = upTo
     left -= changes.length
   }
-  if (device.owesSignal) await signal(pass)
+  if (pass.device.owesSignal) await signal(pass)
   if (refused.length) console.error('[sync] refused:', refused.slice(0, SEARCHED_FOR).map(nameOf).join(', '))
-  return refused.length
+  return hopeless.length + refused.length
 }
 
-/** A screen may still save a record of the business that was open before. It must not end up in this one. */
-const isOf = (ownerId: string, { row }: Change) => !row?.user_id || row.user_id === ownerId
-
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
+const contentOf = ({ row }: Change) => JSON.stringify(row ?? null)
+
+/**
+ * A screen may still save a record of the business that was open before: it must not end up in this one. And what the
+ * cloud has refused it will refuse again.
+ */
+const isHopeless = ({ device, ownerId }: Pass, change: Change) =>
+  (change.row?.user_id && change.row.user_id !== ownerId) ||
+  device.refused.get(nameOf(change)) === contentOf(change)
+
+/** Removes from the list what goes into one batch: one record at least. */
+function takeBatch(waiting: Change[], size: number) {
+  let count = 0
+  for (let weight = 0; count < Math.min(waiting.length, BATCH) && weight < size; count++) {
+    weight += contentOf(waiting[count]!).length
+  }
+  return waiting.splice(0, count)
+}
 
 /** The cloud refuses a whole batch for one record, so it is halved until that record is found. */
 async function send(pass: Pass, changes: Change[], refused: Change[]): Promise<void> {
@@ -53,27 +70,37 @@ async function send(pass: Pass, changes: Change[], refused: Change[]): Promise<v
     } else if (changes.length === 1 && Array.isArray(change?.columns)) {
       // Perhaps the document is gone: its deletion has expired, or somebody cleaned up. Then it comes back whole.
       await send(pass, [{ ...change, columns: 'all' }], refused)
-    } else refused.push(...changes)
+    } else {
+      refused.push(...changes)
+      if (changes.length === 1) pass.device.refused.set(nameOf(change!), contentOf(change!))
+    }
   }
 }
 
 const commit = (pass: Pass, changes: Change[]) =>
-  writeOnce(pass, (transaction) => {
-    for (const change of changes) {
-      const reference = doc(pass.device.firestore, change.table, change.id)
-      const fields = toDocument(change, pass.ownerId, pass.startedAt)
-      // Some columns alone must never make a new document.
-      if (Array.isArray(change.columns)) transaction.update(reference, fields)
-      else transaction.set(reference, fields, { merge: true })
-    }
-  })
+  pass.device.batches.measure(
+    writeOnce(pass, (transaction) => {
+      for (const change of changes) {
+        const reference = doc(pass.device.firestore, change.table, change.id)
+        const fields = toDocument(change, pass.ownerId, pass.startedAt)
+        // Some columns alone must never make a new document.
+        if (Array.isArray(change.columns)) transaction.update(reference, fields)
+        else transaction.set(reference, fields, { merge: true })
+      }
+    }),
+    () => changes.reduce((sum, change) => sum + contentOf(change).length, 0),
+  )
 
 /**
  * Without a connection this fails. The SDK's other writes would wait in memory and arrive at any later time, over what
  * somebody else has written meanwhile.
  */
-const writeOnce = ({ device, ask }: Pass, write: (transaction: Transaction) => void) =>
-  ask(runTransaction(device.firestore, async (transaction) => write(transaction), { maxAttempts: 1 }))
+const writeOnce = ({ device, wait }: Pass, write: (transaction: Transaction) => void) => {
+  const written = runTransaction(device.firestore, async (transaction) => write(transaction), {
+    maxAttempts: 1,
+  })
+  return wait(device.reachability.whileReachable(written))
+}
 
 /** Tells all devices of the business that there is something new. Should it fail, the next pass tells them. */
 async function signal(pass: Pass) {

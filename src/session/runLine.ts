@@ -15,7 +15,11 @@ export class RunLine {
       return
     }
     this.isRunning = true
-    if (runner.isOpen) await runner.run(isQuiet)
+    try {
+      if (runner.isOpen) await runner.run(isQuiet)
+    } catch (error) {
+      console.error('[runLine]', error)
+    }
     this.isRunning = false
     const { next } = this
     this.next = undefined

@@ -1,4 +1,4 @@
-import { collection, getDocsFromServer, query, where } from 'firebase/firestore'
+import { collection, query, where } from 'firebase/firestore'
 import { type Device, thisDevice } from './device'
 import { normalizeEmail } from './localUser'
 
@@ -13,7 +13,7 @@ export async function isInvitationGone(
 ): Promise<boolean> {
   const own = query(collection(firestore, 'invitations'), where('guest_email', '==', normalizeEmail(email)))
   try {
-    const { docs } = await reachability.whileReachable(getDocsFromServer(own))
+    const { docs } = await reachability.read(own)
     return docs.every((invitation) => invitation.get('owner_id') !== ownerId)
   } catch {
     return false

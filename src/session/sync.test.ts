@@ -118,12 +118,25 @@ it('serves whoever asks during a pass with the next one, which has his changes',
   await new Promise((resolve) => setTimeout(resolve, 20))
   await addClient(counter, 'late')
   const [second, third] = [exchange(counter), exchange(counter)]
-  const reload = forceFullSync(owner, counter.device)
-  await first
-  await second
   expect(third).toBe(second)
-  expect(await inCloud('late')).toBeDefined()
-  await reload
+  const reload = forceFullSync(owner, counter.device)
+  const ended: string[] = []
+  await Promise.all([
+    reload.then(() => ended.push('reload')),
+    first.then(() => ended.push('first')),
+    second.then(async () => {
+      ended.push('second')
+      expect(await inCloud('late')).toBeDefined()
+    }),
+  ])
+  expect(ended).toEqual(['first', 'second', 'reload'])
+})
+
+it('remembers by the clock of the cloud when it last asked, whatever its own says', async () => {
+  const cloudTime = Date.now() - DAY
+  jest.spyOn(office.device.reachability, 'cloudTime').mockResolvedValueOnce(cloudTime)
+  await exchange(office)
+  expect(await readDataSet(office.device)).toMatchObject({ ownerId: owner, pulledAt: cloudTime })
 })
 
 it('notices a dead line within 3 seconds, and goes on within 3 once it is back', async () => {

@@ -8,16 +8,22 @@ import { describeProblem, refusedText } from './syncProblems'
 import { isReset, resetError } from './turns'
 import { useSyncStore } from './useSyncStore'
 
+/** The SDK ends a listener for good when the cloud refuses it, even by mistake. */
+const LISTEN_AGAIN_AFTER = 60_000
+
 /**
  * Exchanges what changed with the cloud, both ways. Ends at once when the device holds another owner's records. A pass
  * under way may have missed the latest change, so whoever asks meanwhile waits for the next one.
  */
 export function sync(ownerId: string, device: Device = thisDevice): Promise<void> {
   if (device.waiting?.ownerId === ownerId) return device.waiting.pass
-  const pass = exchange(device, ownerId, () => {
+  const waitsNoMore = () => {
     if (device.waiting?.pass === pass) device.waiting = undefined
-  })
+  }
+  const pass = exchange(device, ownerId, waitsNoMore)
   device.waiting = { ownerId, pass }
+  // It may end before it begins, when the records leave.
+  pass.catch(waitsNoMore)
   return pass
 }
 
@@ -48,21 +54,30 @@ export function observeSyncChanges(
   onSignal: () => void,
   { firestore, reachability }: Device = thisDevice,
 ): Unsubscribe {
-  return onSnapshot(
-    doc(firestore, 'sync_metadata', ownerId),
-    { includeMetadataChanges: true },
-    (snapshot) => {
-      const { fromCache, hasPendingWrites } = snapshot.metadata
-      // The SDK has lost the cloud: from now on we ask for it, and are back sooner than the SDK.
-      if (fromCache) reachability.cloudTime().catch(() => {})
-      else if (snapshot.exists() && !hasPendingWrites) onSignal()
-    },
-    (error) => {
-      console.error('[sync] no more signals:', error)
-      // The next pass finds out why.
-      onSignal()
-    },
-  )
+  let stop: Unsubscribe
+  let again: ReturnType<typeof setTimeout> | undefined
+  const listen = () => {
+    stop = onSnapshot(
+      doc(firestore, 'sync_metadata', ownerId),
+      { includeMetadataChanges: true },
+      (snapshot) => {
+        const { fromCache, hasPendingWrites } = snapshot.metadata
+        if (fromCache) reachability.suspect()
+        else if (snapshot.exists() && !hasPendingWrites) onSignal()
+      },
+      (error) => {
+        console.error('[sync] no signals for a while:', error)
+        again = setTimeout(listen, LISTEN_AGAIN_AFTER)
+        // The next pass finds out why.
+        onSignal()
+      },
+    )
+  }
+  listen()
+  return () => {
+    clearTimeout(again)
+    stop()
+  }
 }
 
 function exchange(device: Device, ownerId: string, onStart: () => void, isForced = false): Promise<void> {
@@ -77,7 +92,7 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
         device,
         ownerId,
         startedAt,
-        ask: (work) => Promise.race([interrupted, reachability.whileReachable(work)]),
+        wait: (work) => Promise.race([interrupted, work]),
       }
       await pull(pass, isForced)
       const refused = await push(pass)

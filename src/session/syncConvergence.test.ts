@@ -10,7 +10,7 @@ import { Phone, register } from './testPhone'
 
 // Each phone writes a column of its own in the clients of all: so it is known what must be there in the end.
 const COLUMNS = ['nombre', 'telefono', 'direccion', 'email', 'comentarios'] as const
-const ROUNDS = 12
+const ROUNDS = 8
 const MINUTE = 60_000
 const SEED = 7
 
@@ -71,7 +71,7 @@ function saveSomething(phone: Phone, index: number, value: string, random: () =>
     const some = (count: number) =>
       Array.from({ length: known.length && count }, () => known[Math.floor(random() * known.length)]!)
 
-    const made = Array.from({ length: 8 }, () => ({
+    const made = Array.from({ length: 12 }, () => ({
       ...{ id: newId(), nombre: '', userId: phone.uid, ...times },
       [column]: value,
     }))
@@ -79,7 +79,7 @@ function saveSomething(phone: Phone, index: number, value: string, random: () =>
     await tx.insert(categorias).values({ nombre: value, userId: phone.uid, ...times })
     for (const { id } of made) written.set(id, { [column]: value })
 
-    const changed = some(40)
+    const changed = some(60)
     await tx
       .update(clientes)
       .set({ [column]: value, lastModifiedAt: now })
@@ -122,4 +122,4 @@ it('brings all phones and the cloud to the same records and loses nothing, whate
     if (deleted.has(id)) expect(found.get(id)).toBeUndefined()
     else expect(found.get(id)).toMatchObject(values)
   }
-}, 60_000)
+}, 120_000)

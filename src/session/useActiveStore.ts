@@ -134,5 +134,7 @@ export const useActiveStore = create<ActiveStoreState>()(
 // The store may be renamed, deleted or withdrawn from the user, here or on another device.
 onWrite([tiendas, userTiendas, usuarios], () => {
   const { selectedOwnerId } = useDatabaseSelectionStore.getState()
-  if (selectedOwnerId) void useActiveStore.getState().loadActiveStore(selectedOwnerId)
+  // While the app starts nobody is signed in yet, and nobody may enter any store.
+  if (selectedOwnerId && useAuthStore.getState().user)
+    void useActiveStore.getState().loadActiveStore(selectedOwnerId)
 })

@@ -5,8 +5,6 @@ import { PROFILE_PERMISSIONS, permissionsOf } from '../session/permissions'
 import { AddPerfilModal } from './AddPerfilModal'
 import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 // On a busy machine 46 switches take their time.
 jest.setTimeout(20_000)
 

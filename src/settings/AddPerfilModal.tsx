@@ -1,5 +1,5 @@
 import type { ProfilePermission } from '../session/permissions'
-import { Failed, Loading, MainAction, Section, Sheet, TextField } from '../ui'
+import { FormSheet, Section, TextField } from '../ui'
 import type { ScreenProps } from '../ui/navigation'
 import { PermissionGroup } from './PermissionGroup'
 import { PERMISSION_GROUPS } from './permissionGroups'
@@ -8,47 +8,16 @@ import { usePerfilForm } from './usePerfilForm'
 /** Creates an access profile, or edits the one with the id in the parameters. */
 export function AddPerfilModal({ route }: ScreenProps<'AddPerfilModal'>) {
   const perfilId = route.params?.perfilId
-  const form = usePerfilForm(perfilId)
+  const { form, nombre, setNombre, permissions, grant } = usePerfilForm(perfilId)
   return (
-    <Sheet
-      {...form.sheet}
+    <FormSheet
+      form={form}
       icon={perfilId ? 'shield-edit-outline' : 'shield-account-outline'}
       title={perfilId ? 'Editar Perfil de Acceso' : 'Nuevo Perfil de Acceso'}
       subtitle={perfilId ? 'Modifica los permisos del rol' : 'Configura los permisos para colaboradores'}
-      action={
-        form.state !== 'missing' && (
-          <MainAction
-            icon="check"
-            label={perfilId ? 'Guardar Cambios' : 'Guardar Perfil'}
-            onPress={form.save}
-            busy={form.isSaving}
-            disabled={!form.canSave}
-          />
-        )
-      }
+      action={perfilId ? 'Guardar Cambios' : 'Guardar Perfil'}
+      missing={{ title: 'No se encontró el perfil' }}
     >
-      {form.state === 'loading' && <Loading />}
-      {form.state === 'missing' && (
-        <Failed
-          title="No se encontró el perfil"
-          text="Es posible que se haya eliminado en otro dispositivo."
-          action={{ label: 'Cerrar', onPress: form.close }}
-        />
-      )}
-      {form.state === 'ready' && <PerfilFields form={form} autoFocus={!perfilId} />}
-    </Sheet>
-  )
-}
-
-interface PerfilFieldsProps {
-  form: ReturnType<typeof usePerfilForm>
-  autoFocus: boolean
-}
-
-function PerfilFields({ form, autoFocus }: PerfilFieldsProps) {
-  const { nombre, setNombre, permissions, grant } = form
-  return (
-    <>
       <Section>DATOS GENERALES</Section>
       <TextField
         label="Nombre del Perfil / Rol"
@@ -58,7 +27,7 @@ function PerfilFields({ form, autoFocus }: PerfilFieldsProps) {
         value={nombre}
         onChangeText={setNombre}
         error={nombre && !nombre.trim() ? 'El nombre del perfil no puede estar vacío.' : null}
-        autoFocus={autoFocus}
+        autoFocus={!perfilId}
       />
       <Section>PERMISOS DEL PERFIL</Section>
       {PERMISSION_GROUPS.map(({ title, icon, labels }) => (
@@ -73,6 +42,6 @@ function PerfilFields({ form, autoFocus }: PerfilFieldsProps) {
           }))}
         />
       ))}
-    </>
+    </FormSheet>
   )
 }

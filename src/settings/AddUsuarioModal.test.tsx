@@ -11,7 +11,6 @@ import { useNotificationsStore } from '../session/useNotificationsStore'
 import { AddUsuarioModal } from './AddUsuarioModal'
 import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 jest.mock('../session/collaborators')
 jest.mock('../session/notifications/NotificationService')
 

@@ -4,8 +4,6 @@ import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
 import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
 import { openShop, signIn } from './testSheet'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 const open = (Page: () => React.ReactNode) =>
   render(
     <ThemeProvider>

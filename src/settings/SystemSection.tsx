@@ -11,6 +11,7 @@ export function SystemSection() {
   const [reload, isReloading] = useOnce(reloadDataSet)
 
   const askToReload = async () => {
+    if (isReloading) return
     const isSure = await confirm(
       'Recargar Base de Datos',
       '¿Deseas sincronizar y descargar nuevamente todos los datos desde la nube? Esta acción resolverá cualquier inconsistencia o movimientos faltantes.',

@@ -1,8 +1,7 @@
 import type { Usuario } from '../database/tables'
 import { deleteUserWithInvitation } from '../session/collaborators'
-import { Card, confirm, Empty, Loading, RoundButton, Rows, Screen, showAlert } from '../ui'
+import { Card, confirm, EditableRow, Empty, Loading, RoundButton, Rows, Screen, showAlert } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
-import { EditableRow } from './EditableRow'
 
 /** The people whom the owner has invited. */
 export function UsuariosScreen({ usuarios }: { usuarios?: Usuario[] | null }) {

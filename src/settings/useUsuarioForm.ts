@@ -9,8 +9,8 @@ import { sendRemoteNotification } from '../session/notifications/NotificationSer
 import { allowedStores } from '../session/useActiveStore'
 import { useAuthStore } from '../session/useAuthStore'
 import { useNotificationsStore } from '../session/useNotificationsStore'
-import { showAlert, type TextFieldRef, useOnce } from '../ui'
-import { useSheetRoute } from '../ui/navigation'
+import type { TextFieldRef } from '../ui'
+import { useFormSheet } from '../ui/useFormSheet'
 import { queryPerfiles } from './perfilesQueries'
 import { queryStoreAccess, queryUsuario } from './usuariosQueries'
 
@@ -24,7 +24,6 @@ export interface UsuarioDetails {
 
 /** A new collaborator, or the one with an id. */
 export function useUsuarioForm(usuarioId: string | undefined) {
-  const { close, sheet } = useSheetRoute()
   const ownerId = useAuthStore(({ user }) => user?.uid)
   const perfiles = useLive(ownerId ? queryPerfiles(ownerId) : undefined)
   const tiendas = useLive(ownerId ? allowedStores(ownerId) : undefined)
@@ -48,39 +47,36 @@ export function useUsuarioForm(usuarioId: string | undefined) {
     ),
   }
 
-  const [save, isSaving] = useOnce(async () => {
-    try {
-      const problem = await findEmailProblem(details.correo, usuario)
-      setEmailProblem(problem)
-      if (problem) return emailField.current?.focus()
-      await (usuario ? updateUserWithInvitation(usuario, details) : createUserWithInvitation(details))
-    } catch (error) {
-      console.error('Error al guardar el usuario:', error)
-      void showAlert('Error', 'No se pudo guardar el usuario. Por favor, inténtalo de nuevo.')
-      return
+  const save = async () => {
+    const problem = await findEmailProblem(details.correo, usuario)
+    setEmailProblem(problem)
+    if (problem) {
+      emailField.current?.focus()
+      return false
     }
+    await (usuario ? updateUserWithInvitation(usuario, details) : createUserWithInvitation(details))
     tellOwner(details, !usuario)
-    await close()
-  })
-
+  }
   const isMissing = needed.some(({ data, error }) => error && !data) || found.data?.length === 0
-  const state = isMissing ? 'missing' : needed.every(({ data }) => data) ? 'ready' : 'loading'
+  const form = useFormSheet({
+    state: isMissing ? 'missing' : needed.every(({ data }) => data) ? 'ready' : 'loading',
+    isComplete: !!details.nombre.trim() && !!details.correo.trim() && !!details.perfilId,
+    isDirty: Object.keys(changes).length > 0,
+    save,
+    failure: 'No se pudo guardar el usuario. Por favor, inténtalo de nuevo.',
+  })
+  const change = (change: Partial<UsuarioDetails>) => {
+    setChanges((earlier) => ({ ...earlier, ...change }))
+    if (change.correo !== undefined) setEmailProblem(undefined)
+  }
   return {
-    state: state as 'ready' | 'missing' | 'loading',
-    sheet: { ...sheet, busy: isSaving, dirty: Object.keys(changes).length > 0 },
-    close,
+    form,
     perfiles: perfiles.data ?? [],
     tiendas: tiendas.data ?? [],
     details,
-    change: (change: Partial<UsuarioDetails>) => {
-      setChanges((earlier) => ({ ...earlier, ...change }))
-      if (change.correo !== undefined) setEmailProblem(undefined)
-    },
+    change,
     emailProblem,
     emailField,
-    canSave: state === 'ready' && !!details.nombre.trim() && !!details.correo.trim() && !!details.perfilId,
-    save,
-    isSaving,
   }
 }
 

@@ -5,7 +5,8 @@ import { space } from './measures'
 import { useResolvedTheme } from './theme'
 import { type } from './type'
 
-const WIDTH = Dimensions.get('window').width
+// As on a phone, also in a wide window.
+const WIDTH = Math.min(Dimensions.get('window').width, 412)
 const useNativeDriver = Platform.OS !== 'web'
 
 const looks = {

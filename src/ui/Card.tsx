@@ -5,9 +5,8 @@ import { Divider } from './Divider'
 import { Icon, type IconName } from './Icon'
 import { radius, space } from './measures'
 import type { ColorName } from './palette'
-import { SurfaceContext } from './surface'
+import { SurfaceContext, useSurface } from './surface'
 import { Text } from './Text'
-import { useTheme } from './theme'
 import type { Action } from './useOnce'
 
 interface CardProps {
@@ -23,14 +22,15 @@ interface CardProps {
   children?: ReactNode
 }
 
+/** Groups what belongs together, on the other paper than what lies around it. */
 export function Card({ title, icon, iconColor, link, padded, style, children }: CardProps) {
-  const { colors } = useTheme()
+  const { isCard, paper } = useSurface()
   return (
-    <SurfaceContext.Provider value="card">
+    <SurfaceContext.Provider value={isCard ? 'background' : 'card'}>
       <View
         style={[
           styles.card,
-          { backgroundColor: colors.card },
+          { backgroundColor: paper },
           padded && styles.padded,
           padded && title !== undefined && styles.titled,
           style,

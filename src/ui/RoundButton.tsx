@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Animated, Modal, Platform, Pressable, StyleSheet, View } from 'react-native'
+import { Animated, Modal, Platform, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Circle } from './Circle'
 import { Icon, type IconName } from './Icon'
 import { floating, radius, space } from './measures'
 import type { ColorName } from './palette'
+import { Shade } from './Shade'
 import { Text } from './Text'
 import { Touch } from './Touch'
 import { useTheme, useTones } from './theme'
@@ -77,7 +78,7 @@ function FloatingMenu({ label, items, corner, onClose, children }: FloatingMenuP
   }, [progress])
   return (
     <Modal transparent visible statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
-      <Pressable style={styles.shade} onPress={onClose} tabIndex={-1} aria-hidden />
+      <Shade onPress={onClose} />
       <View
         role="menu"
         aria-label={label}
@@ -120,7 +121,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   turned: { transform: [{ rotate: '45deg' }] },
-  shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
   menu: { position: 'absolute', alignItems: 'flex-end', gap: space.m },
   item: {
     flexDirection: 'row',

@@ -22,6 +22,8 @@ interface RowProps {
   badge?: ReactNode
   /** At the right of the second line, so that long names keep the whole width. */
   below?: ReactNode
+  /** Cuts what is too long, where there is no room for a second line. */
+  short?: boolean
   /** Something that stands on its own, like a store: bigger circle, bold name. */
   large?: boolean
   /** An arrow at the right: opens another page. */
@@ -31,7 +33,21 @@ interface RowProps {
 }
 
 export function Row(props: RowProps) {
-  const { title, subtitle, icon, color, left, right, badge, below, large, chevron, onPress, disabled } = props
+  const {
+    title,
+    subtitle,
+    icon,
+    color,
+    left,
+    right,
+    badge,
+    below,
+    short,
+    large,
+    chevron,
+    onPress,
+    disabled,
+  } = props
   const content = (
     <>
       {left ?? (icon && <Circle icon={icon} color={color} size={large ? 50 : 40} />)}
@@ -39,7 +55,7 @@ export function Row(props: RowProps) {
         <View style={styles.line}>
           <Text
             variant="titleSmall"
-            numberOfLines={badge ? 1 : undefined}
+            numberOfLines={badge || short ? 1 : undefined}
             style={[styles.grow, large && bold]}
           >
             {title}
@@ -48,7 +64,12 @@ export function Row(props: RowProps) {
         </View>
         {(subtitle || below) && (
           <View style={styles.line}>
-            <Text variant="bodySmall" color="textSecondary" style={styles.grow}>
+            <Text
+              variant="bodySmall"
+              color="textSecondary"
+              numberOfLines={short ? 1 : undefined}
+              style={styles.grow}
+            >
               {subtitle}
             </Text>
             {below}

@@ -5,8 +5,6 @@ import { Sheet } from './Sheet'
 import { Text } from './Text'
 import { ThemeProvider } from './theme'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 const ways = {
   back: () => fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose'),
   beside: () => fireEvent.press(screen.getByTestId('sheet-shade', { includeHiddenElements: true })),

@@ -5,7 +5,6 @@ import {
   KeyboardAvoidingView,
   Modal,
   Platform,
-  Pressable,
   ScrollView,
   StyleSheet,
   useWindowDimensions,
@@ -17,6 +16,7 @@ import { Circle } from './Circle'
 import type { IconName } from './Icon'
 import { radius, space } from './measures'
 import type { ColorName } from './palette'
+import { Shade } from './Shade'
 import { SurfaceContext } from './surface'
 import { Text } from './Text'
 import { useTheme } from './theme'
@@ -83,14 +83,8 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
           !visible && styles.closing,
         ]}
       >
-        <Animated.View style={[StyleSheet.absoluteFill, styles.shade, { opacity: progress }]}>
-          <Pressable
-            style={StyleSheet.absoluteFill}
-            onPress={dismiss}
-            tabIndex={-1}
-            aria-hidden
-            testID="sheet-shade"
-          />
+        <Animated.View style={[StyleSheet.absoluteFill, { opacity: progress }]}>
+          <Shade onPress={dismiss} testID="sheet-shade" />
         </Animated.View>
         <Kept live={visible}>
           <Panel {...content} progress={progress} busy={busy} onClose={close} />
@@ -118,6 +112,8 @@ function Panel(props: PanelProps) {
   const foot = { paddingBottom: Math.max(insets.bottom, space.s) + space.l }
   return (
     <Animated.View
+      // Where the keyboard begins: no key does anything here.
+      tabIndex={-1}
       onLayout={(event) => setHeight(event.nativeEvent.layout.height)}
       style={[styles.sheet, { backgroundColor: colors.card, transform: [{ translateY }] }]}
     >
@@ -157,12 +153,12 @@ function Panel(props: PanelProps) {
 const styles = StyleSheet.create({
   window: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
   closing: { pointerEvents: 'none' },
-  shade: { backgroundColor: 'rgba(0, 0, 0, 0.5)' },
   sheet: {
     width: '100%',
     maxWidth: 560,
     // Leaves room for the keyboard; the content scrolls.
     flexShrink: 1,
+    outlineWidth: 0,
     borderTopLeftRadius: radius.sheet,
     borderTopRightRadius: radius.sheet,
   },

@@ -1,4 +1,4 @@
-import { StyleSheet, Switch, View } from 'react-native'
+import { Platform, StyleSheet, Switch, View } from 'react-native'
 import { Circle } from './Circle'
 import type { IconName } from './Icon'
 import { space } from './measures'
@@ -46,7 +46,9 @@ export function SwitchRow({ label, hint, icon, color, value, onValueChange, disa
           trackColor={track}
           thumbColor={colors.white}
           // Only browsers know this one: there the thumb would turn green.
-          {...{ activeThumbColor: colors.white, tabIndex: -1 }}
+          {...{ activeThumbColor: colors.white }}
+          // Or the keyboard would stop here once more.
+          disabled={Platform.OS === 'web'}
         />
       </View>
     </Touch>

@@ -26,14 +26,29 @@ interface TextFieldProps extends Omit<TextInputProps, 'error' | 'label' | 'mode'
   icon?: IconName
   /** Behind the typing: "%", "días". */
   suffix?: string
+  /** For an e-mail address: brings its keyboard, and corrects nothing. */
+  email?: boolean
   /** Hides the typing and offers an eye to look at it. */
   password?: boolean
   ref?: Ref<TextFieldRef>
 }
 
 export function TextField(props: TextFieldProps) {
-  const { label, required, link, hint, error, icon, suffix, password, multiline, style, ref, ...input } =
-    props
+  const {
+    label,
+    required,
+    link,
+    hint,
+    error,
+    icon,
+    suffix,
+    email,
+    password,
+    multiline,
+    style,
+    ref,
+    ...input
+  } = props
   const { colors } = useTheme()
   const tones = useTones()
   const { isCard, paper } = useSurface()
@@ -43,13 +58,14 @@ export function TextField(props: TextFieldProps) {
       <FieldLabel label={label} required={required} link={link} />
       <TextInput
         aria-label={label}
+        {...(email && addressInput)}
         {...input}
         ref={ref as TextInputProps['ref']}
         mode="outlined"
         multiline={multiline}
         error={!!error}
         secureTextEntry={password && isHidden}
-        autoCapitalize={password ? 'none' : input.autoCapitalize}
+        autoCapitalize={password || email ? 'none' : input.autoCapitalize}
         left={icon && <TextInput.Icon icon={icon} color={tones.textSecondary.ink} {...decoration} />}
         right={
           password ? (
@@ -75,6 +91,7 @@ export function TextField(props: TextFieldProps) {
   )
 }
 
+const addressInput = { keyboardType: 'email-address', autoCorrect: false } as const
 const decoration = { tabIndex: -1, 'aria-hidden': true } as const
 
 export function FieldLabel({ label, required, link }: Pick<TextFieldProps, 'label' | 'required' | 'link'>) {

@@ -1,5 +1,12 @@
 import type { Ref } from 'react'
-import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native'
+import {
+  Platform,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  type View,
+  type ViewStyle,
+} from 'react-native'
 
 export interface TouchProps extends Omit<PressableProps, 'style'> {
   style?: StyleProp<ViewStyle>
@@ -11,8 +18,10 @@ export function Touch({ style, role = 'button', ...props }: TouchProps) {
   return (
     <Pressable
       role={role}
+      {...(Platform.OS === 'web' && role !== 'button' && role !== 'link' && spaceKey)}
       {...props}
       style={(state) => [
+        touch,
         style,
         state.pressed ? pressed : 'hovered' in state && state.hovered ? hovered : null,
       ]}
@@ -20,6 +29,17 @@ export function Touch({ style, role = 'button', ...props }: TouchProps) {
   )
 }
 
+// React Native for the web knows the space bar only on buttons, and browsers would scroll.
+const spaceKey = {
+  onKeyDownCapture: (event: KeyboardEvent) => {
+    if (event.key !== ' ' || event.target !== event.currentTarget) return
+    event.preventDefault()
+    ;(event.currentTarget as HTMLElement).click()
+  },
+}
+
+// Only browsers select text and show where the keyboard is; in a card the mark would be cut off at the outside.
+const touch = { userSelect: 'none', outlineOffset: -2 } as ViewStyle
 const pressed = { opacity: 0.6 }
 // Only browsers hover. Not by opacity: what floats would let the page shine through.
 const hovered = { filter: 'brightness(0.95)' }

@@ -126,9 +126,10 @@ interface IconButtonProps {
 
 export function IconButton({ icon, label, onPress, color = 'text', filled, disabled }: IconButtonProps) {
   const tones = useTones()
+  const [press] = useOnce(onPress)
   return (
     <Touch
-      onPress={onPress}
+      onPress={press}
       disabled={disabled}
       aria-label={label}
       style={[

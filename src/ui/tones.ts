@@ -1,7 +1,7 @@
 import { type ColorName, colors, type ThemeName } from './palette'
 
 /** The three shades in which a part draws one colour of the palette. */
-export interface Tone {
+interface Tone {
   /** Behind things. */
   fill: string
   /** Text and icons: readable on `fill`, on cards and on the screen. */

@@ -13,8 +13,6 @@ import { CURRENT_VERSION } from '../updates/changelog'
 import { useWhatsNewStore } from '../updates/useWhatsNewStore'
 import { DashboardScreen } from './DashboardScreen'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 const Root = createNativeStackNavigator()
 const page = (text: string) => () => <Text>{text}</Text>
 
@@ -85,7 +83,7 @@ it('tells a collaborator that he has no store yet, until the owner gives him one
     }),
   )
   await screen.findByText('Centro')
-  expect(screen.queryByText('Aún no tienes una tienda')).toBeNull()
+  await waitFor(() => expect(screen.queryByText('Aún no tienes una tienda')).toBeNull())
 })
 
 it('shows a sale at once, and only doors that lead somewhere', async () => {

@@ -1,4 +1,4 @@
-import type { DrawerContentComponentProps } from '@react-navigation/drawer'
+import { type DrawerContentComponentProps, useDrawerStatus } from '@react-navigation/drawer'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePermissions } from '../../session/permissions'
@@ -11,6 +11,7 @@ import { useTallerActive } from './useTallerActive'
 /** The way to every section: the drawer of a phone, the sidebar of a wide window. */
 export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
   const isWide = useIsWide()
+  const isOpen = useDrawerStatus() === 'open' || isWide
   const insets = useSafeAreaInsets()
   const visitor = {
     permissions: usePermissions(),
@@ -22,6 +23,7 @@ export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
       <NavItem
         key={entry.route}
         entry={entry}
+        isReachable={isOpen}
         isActive={state.routeNames[state.index] === entry.route}
         onPress={() => navigation.navigate(entry.route)}
       />

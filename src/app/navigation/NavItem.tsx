@@ -5,11 +5,13 @@ import type { MenuEntry } from './menu'
 interface NavItemProps {
   entry: MenuEntry
   isActive: boolean
+  /** The keyboard skips what lies in the closed drawer. */
+  isReachable: boolean
   onPress: () => void
 }
 
 /** An entry of the drawer or the sidebar. */
-export function NavItem({ entry, isActive, onPress }: NavItemProps) {
+export function NavItem({ entry, isActive, isReachable, onPress }: NavItemProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const color = isActive ? 'white' : 'text'
@@ -17,6 +19,7 @@ export function NavItem({ entry, isActive, onPress }: NavItemProps) {
     <Touch
       onPress={onPress}
       role="link"
+      tabIndex={isReachable ? 0 : -1}
       aria-current={isActive ? 'page' : undefined}
       style={[styles.item, isActive && { backgroundColor: primary.solid }]}
     >

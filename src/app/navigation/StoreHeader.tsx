@@ -10,6 +10,7 @@ export function StoreHeader() {
   return (
     <>
       <Row
+        short
         left={<Circle icon="store" picture={activeStorePhoto ?? undefined} solid />}
         title={activeStoreName ?? 'Sin tienda seleccionada'}
         subtitle={activeStoreAddress ?? 'Seleccionar tienda'}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import {
+  Card,
   Icon,
   type IconName,
   MainAction,
@@ -9,7 +10,6 @@ import {
   Sheet,
   space,
   Text,
-  useTheme,
   useTones,
 } from '../../ui'
 
@@ -29,7 +29,6 @@ const highlights: [icon: IconName, text: string][] = [
 /** Offers to restart with a script that is already downloaded. */
 export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
   const { visible, onDismiss, onUpdate, updateMessage } = props
-  const { colors } = useTheme()
   const { primary } = useTones()
   return (
     <Sheet
@@ -50,7 +49,7 @@ export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
           : 'Una versión mejorada de Quimbo está lista para instalar. Aplícala ahora para disfrutar de mayor velocidad y estabilidad.'}
       </Text>
       {updateMessage ? (
-        <View style={[styles.box, styles.news, { backgroundColor: primary.fill }]}>
+        <View style={[styles.news, { backgroundColor: primary.fill }]}>
           <View style={styles.heading}>
             <Icon name="bullhorn" size={20} color="primary" />
             <Text variant="titleMedium" color="primary" role="heading">
@@ -60,11 +59,11 @@ export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
           <Text>{updateMessage}</Text>
         </View>
       ) : (
-        <View style={[styles.box, { backgroundColor: colors.background }]}>
+        <Card>
           {highlights.map(([icon, text]) => (
             <Row key={icon} icon={icon} title={text} />
           ))}
-        </View>
+        </Card>
       )}
     </Sheet>
   )
@@ -72,7 +71,6 @@ export function UpdateAvailableBanner(props: UpdateAvailableBannerProps) {
 
 const styles = StyleSheet.create({
   actions: { gap: space.m },
-  box: { borderRadius: radius.field },
-  news: { gap: space.s, padding: space.l },
+  news: { gap: space.s, padding: space.l, borderRadius: radius.card },
   heading: { flexDirection: 'row', alignItems: 'center', gap: space.s },
 })

@@ -73,7 +73,14 @@ export const movimientoProductos = sqliteTable(
     /** The kit line that a component belongs to; on a return the sale line that comes back. */
     parentId: text('parent_id'),
   },
-  (t) => indexed(t.movimientoId, [t.productoId, t.movimientoId], t.parentId, t.userId),
+  (t) =>
+    indexed(
+      // All that the stock of a whole catalogue is computed from: it need not look at the lines themselves.
+      [t.movimientoId, t.productoId, t.cantidad, t.nombreManual],
+      [t.productoId, t.movimientoId],
+      t.parentId,
+      t.userId,
+    ),
 )
 export type MovimientoProducto = typeof movimientoProductos.$inferSelect
 

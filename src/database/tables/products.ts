@@ -1,50 +1,55 @@
-import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { real, type SQLiteColumn, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { commonColumns, flag, id, indexed } from '../columns'
+
+/** What products and services have in common. */
+const itemColumns = () => ({
+  id: id(),
+  nombre: text('nombre').notNull(),
+  descripcion: text('descripcion'),
+  codigoBarras: text('codigo_barras'),
+  /** Unit cost. Purchases keep that of a product as the average of the stock held and the units bought. */
+  precioCompraPromedio: real('precio_compra_promedio'),
+  precioMayorista: real('precio_mayorista'),
+  precioPublico: real('precio_publico').notNull(),
+  imagenLocalUri: text('imagen_local_uri'),
+  imagenUrl: text('imagen_url'),
+  /** Empty text when no category was chosen. */
+  categoriaId: text('categoria_id').notNull(),
+  tipoArticuloId: text('tipo_articulo_id'),
+  marcaId: text('marca_id'),
+  /** Of a product the last supplier bought from. */
+  proveedorId: text('proveedor_id'),
+  /** Its id in the file it was imported from. */
+  legacy_id: text('legacy_id'),
+  /** What sets the item apart; on a variant its option values, such as "Azul / M". */
+  attributesSummary: text('attributes_summary'),
+  /** Where a service belongs. Products have `productoUbicaciones`; theirs is left over from older versions. */
+  ubicacionId: text('ubicacion_id'),
+})
+
+const itemKeys = (t: Record<keyof ReturnType<typeof itemColumns> | 'userId', SQLiteColumn>) => [
+  t.nombre,
+  t.codigoBarras,
+  t.categoriaId,
+  t.tipoArticuloId,
+  t.marcaId,
+  t.proveedorId,
+  t.legacy_id,
+  t.ubicacionId,
+  t.userId,
+]
 
 /** What is bought, counted and sold in units: a simple product, the parent of variants, a variant or a kit. */
 export const productos = sqliteTable(
   'productos',
   {
-    id: id(),
-    nombre: text('nombre').notNull(),
-    descripcion: text('descripcion'),
-    codigoBarras: text('codigo_barras'),
-    /** Unit cost. Purchases keep it as the average of the stock held and the units bought. */
-    precioCompraPromedio: real('precio_compra_promedio'),
-    precioMayorista: real('precio_mayorista'),
-    precioPublico: real('precio_publico').notNull(),
-    imagenLocalUri: text('imagen_local_uri'),
-    imagenUrl: text('imagen_url'),
-    /** Empty text when no category was chosen. */
-    categoriaId: text('categoria_id').notNull(),
-    tipoArticuloId: text('tipo_articulo_id'),
-    marcaId: text('marca_id'),
-    /** The last supplier bought from. */
-    proveedorId: text('proveedor_id'),
-    /** Its id in the file it was imported from. */
-    legacy_id: text('legacy_id'),
-    /** What sets the item apart; on a variant its option values, such as "Azul / M". */
-    attributesSummary: text('attributes_summary'),
-    /** The single location of older versions; today's locations are `productoUbicaciones`. */
-    ubicacionId: text('ubicacion_id'),
+    ...itemColumns(),
     /** On a variant, its parent. */
     parentId: text('parent_id'),
     ...commonColumns(),
     isKit: flag('is_kit'),
   },
-  (t) =>
-    indexed(
-      t.nombre,
-      t.codigoBarras,
-      t.categoriaId,
-      t.tipoArticuloId,
-      t.marcaId,
-      t.proveedorId,
-      t.legacy_id,
-      t.ubicacionId,
-      t.parentId,
-      t.userId,
-    ),
+  (t) => indexed(...itemKeys(t), t.parentId),
 )
 export type Producto = typeof productos.$inferSelect
 
@@ -65,39 +70,8 @@ export const productAttributes = sqliteTable(
 export type ProductAttribute = typeof productAttributes.$inferSelect
 
 /** Services are sold like products but have no stock, variants, components or attributes. */
-export const servicios = sqliteTable(
-  'servicios',
-  {
-    id: id(),
-    nombre: text('nombre').notNull(),
-    descripcion: text('descripcion'),
-    codigoBarras: text('codigo_barras'),
-    precioCompraPromedio: real('precio_compra_promedio'),
-    precioMayorista: real('precio_mayorista'),
-    precioPublico: real('precio_publico').notNull(),
-    imagenLocalUri: text('imagen_local_uri'),
-    imagenUrl: text('imagen_url'),
-    categoriaId: text('categoria_id').notNull(),
-    tipoArticuloId: text('tipo_articulo_id'),
-    marcaId: text('marca_id'),
-    proveedorId: text('proveedor_id'),
-    legacy_id: text('legacy_id'),
-    attributesSummary: text('attributes_summary'),
-    ubicacionId: text('ubicacion_id'),
-    ...commonColumns(),
-  },
-  (t) =>
-    indexed(
-      t.nombre,
-      t.codigoBarras,
-      t.categoriaId,
-      t.tipoArticuloId,
-      t.marcaId,
-      t.proveedorId,
-      t.legacy_id,
-      t.ubicacionId,
-      t.userId,
-    ),
+export const servicios = sqliteTable('servicios', { ...itemColumns(), ...commonColumns() }, (t) =>
+  indexed(...itemKeys(t)),
 )
 export type Servicio = typeof servicios.$inferSelect
 

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { Badge, Card, Choice, Icon, Row, Rows, space, Text, Touch } from '../../ui'
 import type { DuplicateMatch } from '../duplicates'
 import type { InfoAction } from '../importPlan'
-import type { StockAction } from '../stockLines'
+import { quantityOf, type StockAction } from '../stockLines'
 import { useExcelImporter } from '../useExcelImporter'
 import { Paged } from './Paged'
 import { PhaseTitle } from './PhaseTitle'
@@ -135,7 +135,9 @@ function Matches({ matches }: { matches: DuplicateMatch[] }) {
 
 function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock }: DuplicateMatch) {
   const reason = matchReason === 'barcode' ? 'Código de barras' : 'Nombre exacto'
-  const quantity = row.stockInicial === undefined ? '–' : `+${row.stockInicial}`
+  const stockAction = useExcelImporter((importer) => importer.stockAction)
+  const quantity = quantityOf(row, stockAction)
+  const counted = quantity === undefined ? '–' : `${quantity < 0 ? '' : '+'}${quantity}`
   return (
     <View>
       <Row
@@ -144,7 +146,7 @@ function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock 
         right={
           <View style={styles.stock}>
             <Text variant="bodySmall" color="textSecondary">{`Stock act: ${currentStock}`}</Text>
-            <Text variant="titleSmall" color="success">{`Excel: ${quantity}`}</Text>
+            <Text variant="titleSmall" color="success">{`Excel: ${counted}`}</Text>
           </View>
         }
       />

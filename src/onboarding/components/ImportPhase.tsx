@@ -15,7 +15,7 @@ interface ImportPhaseProps {
   names: { title: string; text: string }
 }
 
-/** What the importer shows or asks now. Its buttons are in `ImportFoot`. */
+/** What the importer shows or asks now. Its buttons come from `useImportActions`. */
 export function ImportPhase({ file, mapping, names }: ImportPhaseProps) {
   const { phase, isAnalyzing, errorMessage, reset } = useExcelImporter()
   if (isAnalyzing) return <ProgressView />

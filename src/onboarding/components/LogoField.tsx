@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native'
-import { pickImage } from '../../device/pickImage'
+import { choosePhoto } from '../../session/choosePhoto'
 import { Icon, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
 
 interface LogoFieldProps {
@@ -13,7 +13,7 @@ export function LogoField({ picture, onChange }: LogoFieldProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const choose = async () => {
-    const chosen = await pickImage()
+    const chosen = await choosePhoto()
     if (chosen) onChange(chosen)
   }
   return (

@@ -5,8 +5,6 @@ import { ThemeProvider } from '../../ui'
 import type { AuditDetails } from './auditDetails'
 import { MovimientoHistorialModal } from './MovimientoHistorialModal'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 const entry = (id: string, fecha: number, detalles: AuditDetails | string, more = {}) => ({
   id,
   fecha,

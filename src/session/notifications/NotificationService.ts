@@ -54,7 +54,8 @@ export function notifyNewLogin(email: string, uid?: string): void {
   const time = new Date().toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
   const notice: NotificationPayload = {
     titulo: 'Nuevo inicio de sesión',
-    mensaje: `Se detectó un nuevo inicio de sesión en la cuenta ${email} a las ${time}.`,
+    // A time in Spanish may end with a full stop of its own: "09:05 a.m."
+    mensaje: `Se detectó un nuevo inicio de sesión en la cuenta ${email} a las ${time.replace(/\.$/, '')}.`,
     tipo: 'info',
   }
   addNotification(notice)

@@ -10,8 +10,6 @@ import { type InboxEntry, useNotificationsStore } from '../useNotificationsStore
 import { ConfiguracionNotificacionesScreen } from './ConfiguracionNotificacionesScreen'
 import { NotificacionesScreen } from './NotificacionesScreen'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 const Stack = createNativeStackNavigator<Routes>()
 const Blank = () => null
 

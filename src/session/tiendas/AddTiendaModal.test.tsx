@@ -11,8 +11,6 @@ import { type Account, useAuthStore } from '../useAuthStore'
 import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
 import { AddTiendaModal } from './AddTiendaModal'
 
-jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
-
 const Stack = createNativeStackNavigator<Routes>()
 const Page = () => <Text>Sucursales</Text>
 

@@ -1,5 +1,5 @@
-import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { IconButton, radius, space, Text, useTheme } from '../../ui'
+import { Modal, ScrollView, StyleSheet, View } from 'react-native'
+import { IconButton, radius, Shade, space, Text, useTheme } from '../../ui'
 import { StoreChoices } from './StoreChoices'
 
 interface SwitchStoreModalWebProps {
@@ -12,7 +12,7 @@ export function SwitchStoreModalWeb({ visible, onClose }: SwitchStoreModalWebPro
   const { colors } = useTheme()
   return (
     <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
-      <Pressable style={styles.shade} onPress={onClose} tabIndex={-1} aria-hidden />
+      <Shade onPress={onClose} />
       <View style={[styles.panel, { backgroundColor: colors.card }]}>
         <View style={styles.header}>
           <Text variant="titleLarge" role="heading" style={styles.title}>
@@ -29,7 +29,6 @@ export function SwitchStoreModalWeb({ visible, onClose }: SwitchStoreModalWebPro
 }
 
 const styles = StyleSheet.create({
-  shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
   panel: {
     position: 'absolute',
     top: 72,

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native'
-import { pickImage } from '../../device/pickImage'
 import { IconButton, radius, SecondAction, Section, space, TextField } from '../../ui'
+import { choosePhoto } from '../choosePhoto'
 import type { TiendaDetails } from './tiendasService'
 
 interface TiendaFieldsProps {
@@ -12,8 +12,8 @@ interface TiendaFieldsProps {
 export function TiendaFields({ details, onChange, autoFocus }: TiendaFieldsProps) {
   const { nombre, telefono, direccion, foto_uri } = details
   const pickPhoto = async () => {
-    const picked = await pickImage()
-    if (picked) onChange({ foto_uri: picked })
+    const photo = await choosePhoto()
+    if (photo) onChange({ foto_uri: photo })
   }
   return (
     <>

@@ -1,17 +1,5 @@
-import { StyleSheet, View } from 'react-native'
 import type { Tienda } from '../../database/tables'
-import {
-  Card,
-  Circle,
-  confirm,
-  Empty,
-  IconButton,
-  Loading,
-  RoundButton,
-  Row,
-  Screen,
-  showAlert,
-} from '../../ui'
+import { Card, Circle, confirm, EditableRow, Empty, Loading, RoundButton, Screen, showAlert } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { usePermissions } from '../permissions'
 import { useAllowedStores } from './tiendasQueries'
@@ -34,30 +22,13 @@ export function TiendasScreen() {
       {stores?.length === 0 && <Empty icon="store" title="No tienes acceso a ninguna sucursal." />}
       {stores?.map((tienda) => (
         <Card key={tienda.id}>
-          <Row
+          <EditableRow
             large
             left={<Circle icon="store" size={50} picture={tienda.foto_uri} />}
             title={tienda.nombre}
             subtitle={tienda.direccion ?? undefined}
-            right={
-              <View style={styles.buttons}>
-                {sucursales_editar && (
-                  <IconButton
-                    icon="pencil"
-                    label={`Editar ${tienda.nombre}`}
-                    onPress={() => navigate('AddTiendaModal', { tiendaId: tienda.id })}
-                  />
-                )}
-                {sucursales_eliminar && (
-                  <IconButton
-                    icon="delete"
-                    color="danger"
-                    label={`Eliminar ${tienda.nombre}`}
-                    onPress={() => askToDelete(tienda)}
-                  />
-                )}
-              </View>
-            }
+            onEdit={sucursales_editar ? () => navigate('AddTiendaModal', { tiendaId: tienda.id }) : undefined}
+            onDelete={sucursales_eliminar ? () => askToDelete(tienda) : undefined}
           />
         </Card>
       ))}
@@ -75,5 +46,3 @@ async function askToDelete(tienda: Tienda) {
     void showAlert('Error', 'No se pudo eliminar la sucursal.')
   }
 }
-
-const styles = StyleSheet.create({ buttons: { flexDirection: 'row' } })

@@ -1,7 +1,7 @@
 import { database, db, write } from '../../database'
 import { openNodeDriver } from '../../database/nodeDriver'
 import { perfiles, tiendas, usuarios } from '../../database/tables'
-import { uploadFile } from '../uploadFile'
+import { savePicture } from '../uploadFile'
 import { useActiveStore } from '../useActiveStore'
 import { type Account, useAuthStore } from '../useAuthStore'
 import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
@@ -9,9 +9,9 @@ import { createTienda, deleteTienda, updateTienda } from './tiendasService'
 
 jest.mock('../uploadFile', () => ({
   isLocalPicture: (address: string) => address.startsWith('file:'),
-  uploadFile: jest.fn(),
+  savePicture: jest.fn(),
 }))
-const upload = jest.mocked(uploadFile)
+const send = jest.mocked(savePicture)
 
 const details = { nombre: ' Norte ', telefono: ' 442 555 0134', direccion: '', foto_uri: null }
 const signIn = (uid: string) => useAuthStore.getState().setUser({ uid, email: `${uid}@correo.mx` } as Account)
@@ -61,23 +61,21 @@ it('changes only what was edited, and nothing that is gone', async () => {
   expect(await all()).toEqual([])
 })
 
-it('uploads a new photo before it writes, and keeps its place on this device when that fails', async () => {
-  const photo = 'file:///photo.jpg'
-  upload.mockImplementationOnce(async (_, path) => {
+it('sends a new photo before it writes, and only a new one', async () => {
+  send.mockImplementationOnce(async (_, path) => {
     // Inside of a write this would wait for ever.
     await write('meanwhile', (tx) => tx.update(tiendas).set({ telefono: '1' }))
     return `https://cloud/${path}`
   })
-  await updateTienda('centro', { foto_uri: photo })
-  expect((await all())[0]!.foto_uri).toMatch(/^https:\/\/cloud\/stores\/lupita\/store_img_\d+\.jpg$/)
+  await updateTienda('centro', { foto_uri: 'file:///photo.jpg' })
+  const address = (await all())[0]!.foto_uri
+  expect(address).toMatch(/^https:\/\/cloud\/stores\/lupita\/store_img_\d+\.jpg$/)
 
-  upload.mockResolvedValueOnce(null)
-  await updateTienda('centro', { foto_uri: photo })
-  expect((await all())[0]!.foto_uri).toBe(photo)
-
+  await updateTienda('centro', { foto_uri: address })
+  expect((await all())[0]!.foto_uri).toBe(address)
   await updateTienda('centro', { foto_uri: null })
   expect((await all())[0]!.foto_uri).toBeNull()
-  expect(upload).toHaveBeenCalledTimes(2)
+  expect(send).toHaveBeenCalledTimes(1)
 })
 
 it('lets nobody work in a deleted store', async () => {

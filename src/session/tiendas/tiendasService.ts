@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { write } from '../../database'
 import { type Tienda, tiendas } from '../../database/tables'
 import { requirePermission } from '../permissions'
-import { isLocalPicture, uploadFile } from '../uploadFile'
+import { isLocalPicture, savePicture } from '../uploadFile'
 import { useAuthStore } from '../useAuthStore'
 import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
 
@@ -47,12 +47,11 @@ const toColumns = async ({ nombre, telefono, direccion, foto_uri }: Partial<Tien
   nombre: nombre?.trim(),
   telefono: telefono?.trim(),
   direccion: direccion?.trim(),
-  foto_uri: await uploadPhoto(foto_uri),
+  foto_uri: await sendPhoto(foto_uri),
 })
 
-/** Without a connection the photo stays on this device; the next time its store is saved it is tried again. */
-async function uploadPhoto(photo: string | null | undefined) {
+async function sendPhoto(photo: string | null | undefined) {
   const { user } = useAuthStore.getState()
   if (!photo || !user || !isLocalPicture(photo)) return photo
-  return (await uploadFile(photo, `stores/${user.uid}/store_img_${Date.now()}.jpg`)) ?? photo
+  return savePicture(photo, `stores/${user.uid}/store_img_${Date.now()}.jpg`)
 }

@@ -1,10 +1,9 @@
-import { useDatabaseSelectionStore } from '../../../session/useDatabaseSelectionStore'
+import { chooseAgain } from '../../../session/checkInvitations'
 import { Empty, Failed, MainAction } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 
 /** There is nothing to show yet. Only the owner can change that by himself: he sets up the business. */
 export function NoStore({ isOwner }: { isOwner: boolean }) {
-  const showModal = useDatabaseSelectionStore((state) => state.showModal)
   if (isOwner) {
     return (
       <Empty
@@ -21,7 +20,7 @@ export function NoStore({ isOwner }: { isOwner: boolean }) {
       icon="store-alert-outline"
       title="Aún no tienes una tienda"
       text="Pide al dueño del negocio que te asigne una. En cuanto lo haga, podrás empezar."
-      action={{ label: 'Elegir otro negocio', onPress: showModal }}
+      action={{ label: 'Elegir otro negocio', onPress: chooseAgain }}
     />
   )
 }

@@ -20,7 +20,8 @@ interface StockCardProps {
 }
 
 export function StockCard({ kind, stock, link }: StockCardProps) {
-  const { title, color, sentence } = kinds[kind]
+  const { title, sentence } = kinds[kind]
+  const color = stock?.count === 0 ? 'success' : kinds[kind].color
   const words = ` ${sentence}`
   return (
     <Card title={title} link={link} padded>

@@ -1,0 +1,75 @@
+/** A line of the table, as text. */
+export type Row = [name: string, measured: string, bare: string, ratio: string, atMost: string]
+
+interface Form {
+  run(): PromiseLike<unknown>
+  /** What has to happen before, and isn't measured. */
+  prepare?(): Promise<unknown>
+}
+
+interface Comparison {
+  form: Form
+  /** The least that the same work can take. */
+  bare: Form
+  /** How many times as long it may take. */
+  limit: number
+  rounds: number
+  /** In each round. */
+  runs?: number
+}
+
+/** Measures both forms in turns: whatever else the machine does slows both alike. */
+export async function compare(
+  name: string,
+  { form, bare, limit, rounds, runs = 1 }: Comparison,
+): Promise<Row> {
+  const times: number[] = []
+  const bareTimes: number[] = []
+  for (let round = 0; round < rounds; round++) {
+    times.push(...(await measure(form, runs)))
+    bareTimes.push(...(await measure(bare, runs)))
+  }
+  const time = median(times)
+  const bareTime = median(bareTimes)
+  return [name, inMs(time), inMs(bareTime), (time / bareTime).toFixed(1), `${limit}`]
+}
+
+async function measure({ run, prepare }: Form, runs: number) {
+  await prepare?.()
+  const times: number[] = []
+  for (let index = 0; index < runs; index++) {
+    const start = performance.now()
+    await run()
+    times.push(performance.now() - start)
+  }
+  return times
+}
+
+const median = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!
+
+const inMs = (time: number) => `${Number(time.toPrecision(3)).toLocaleString('en')} ms`
+
+/** Watches how much memory the page's JavaScript takes while it works. */
+export class Heap {
+  private highest = 0
+
+  async during<T>(work: () => Promise<T>): Promise<T> {
+    const timer = setInterval(() => {
+      const { memory } = performance as unknown as { memory: { usedJSHeapSize: number } }
+      this.highest = Math.max(this.highest, memory.usedJSHeapSize)
+    }, 20)
+    try {
+      return await work()
+    } finally {
+      clearInterval(timer)
+    }
+  }
+
+  toRow = (limit: number): Row => [
+    '  JavaScript heap',
+    `${Math.round(this.highest / 1e6)} MB`,
+    '',
+    '',
+    `${limit} MB`,
+  ]
+}

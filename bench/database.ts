@@ -1,0 +1,103 @@
+import { and, desc, eq } from 'drizzle-orm'
+import { database, db, write } from '../src/database'
+import type { Driver } from '../src/database/driver'
+import { toSource } from '../src/database/liveQueries'
+import { stockOf } from '../src/database/stockRule'
+import { DocumentType, movimientoProductos, movimientos, productos } from '../src/database/tables'
+import { attach, detach, insertBare } from './bareForm'
+import { compare, type Row } from './compare'
+import { createSale, createShop, ROWS, STORES } from './data'
+
+/** What people wait for all day, in a large shop. */
+export async function measureDatabase(driver: Driver): Promise<Row[]> {
+  await attach(driver)
+  return [await bulkLoad(driver), await sale(driver), await newestSales(driver), await stock(driver)]
+}
+
+function bulkLoad(driver: Driver) {
+  const shop = createShop('lupita')
+  return compare(`Bulk load of ${ROWS} rows`, {
+    form: {
+      prepare: () => attach(driver).then(() => database.reset()),
+      run: () =>
+        write('bulkLoad', async (tx) => {
+          for (const [table, rows] of shop) await tx.upsert(table, rows)
+        }),
+    },
+    bare: {
+      prepare: () => database.reset().then(() => detach(driver)),
+      run: () => insertBare(driver, shop),
+    },
+    limit: 1.5,
+    rounds: 3,
+  })
+}
+
+async function sale(driver: Driver) {
+  const products = await db.select({ id: productos.id }).from(productos)
+  return compare('Sale of 3 lines', {
+    form: {
+      prepare: () => attach(driver),
+      run: () =>
+        write('sale', async (tx) => {
+          const { sale, lines } = createSale(products)
+          await tx.insert(movimientos).values(sale)
+          await tx.insert(movimientoProductos).values(lines)
+        }),
+    },
+    bare: {
+      prepare: () => detach(driver),
+      run: () => {
+        const { sale, lines } = createSale(products)
+        return insertBare(driver, [
+          [movimientos, [{ ...sale }]],
+          [movimientoProductos, lines],
+        ])
+      },
+    },
+    limit: 2,
+    rounds: 10,
+    runs: 30,
+  })
+}
+
+function newestSales(driver: Driver) {
+  const query = () =>
+    db
+      .select()
+      .from(movimientos)
+      .where(and(eq(movimientos.tiendaId, STORES[0]!), eq(movimientos.tipoMovimiento, DocumentType.venta)))
+      .orderBy(desc(movimientos.fecha))
+      .limit(50)
+  const { sql, params } = toSource(query())
+  return compare('50 newest sales', {
+    form: { run: query },
+    bare: { run: () => driver.all(sql, params) },
+    limit: 2,
+    rounds: 300,
+  })
+}
+
+/** Gives the same rows for this shop, which has neither variants nor kits. */
+const PLAIN_STOCK = `
+  with counted as materialized (
+    select l.producto_id as id, l.cantidad, max(m.fecha) as fecha
+    from movimientos m join movimiento_productos l on l.movimiento_id = m.id
+    where m.tienda_id = ?1 and m.tipo_movimiento = '${DocumentType.comprobacion}' group by 1),
+  moved as (
+    select l.producto_id as id, sum(l.cantidad * case m.tipo_movimiento when '${DocumentType.venta}' then -1 else 1 end) as cantidad
+    from movimientos m join movimiento_productos l on l.movimiento_id = m.id
+    left join counted c on c.id = l.producto_id
+    where m.tienda_id = ?1 and (c.fecha is null or m.fecha > c.fecha) group by 1)
+  select p.id, ?1, ifnull(counted.cantidad, 0) + ifnull(moved.cantidad, 0)
+  from productos p left join counted on counted.id = p.id left join moved on moved.id = p.id`
+
+function stock(driver: Driver) {
+  const tiendaId = STORES[0]!
+  return compare('Stock of all products in a store', {
+    form: { run: () => db.values(stockOf({ tiendaId })) },
+    bare: { run: () => driver.all(PLAIN_STOCK, [tiendaId]) },
+    limit: 1.5,
+    rounds: 15,
+  })
+}

@@ -1,0 +1,51 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { chromium, type Page } from '@playwright/test'
+import { startCloud } from '../cloud/server'
+import { productFile, productRows } from '../e2e/productFile'
+import { openNodeDriver } from '../src/database/nodeDriver'
+import { fillCloud } from './cloud'
+import type { Row } from './compare'
+import { measureDatabase } from './database'
+import type {} from './page'
+
+const WIDTHS = [44, 12, 12, 8, 10]
+
+function print(...rows: string[][]) {
+  for (const row of rows) {
+    console.log(
+      row.map((cell, index) => (index ? cell.padStart(WIDTHS[index]!) : cell.padEnd(WIDTHS[0]!))).join(''),
+    )
+  }
+}
+
+/** Measures in the built page and under Node. The folder is for the browser's profile. */
+export async function bench(browser: string, app: string, folder: string) {
+  writeFileSync(join(app, 'productos.xlsx'), productFile(productRows(20_000)).buffer)
+  const cloud = await startCloud({ port: 0, app })
+  // A private window would write ten times slower.
+  const context = await chromium.launchPersistentContext(folder, {
+    executablePath: browser,
+    args: ['--enable-precise-memory-info'],
+  })
+  /** Each time a new page: what the last one left in memory doesn't count. */
+  const measure = async (work: (page: Page) => Promise<Row[]>) => {
+    const page = await context.newPage()
+    await page.goto(`http://localhost:${cloud.port}`)
+    print(...(await work(page)))
+    await page.close()
+  }
+  print(['In the browser', 'Quimbo', 'bare', 'ratio', 'at most'])
+  await measure((page) => page.evaluate(() => window.bench.database()))
+  await measure((page) => page.evaluate(() => window.bench.import('/productos.xlsx')))
+  await measure(async (page) => {
+    await fillCloud(cloud.url, await page.evaluate(() => window.bench.signUp()))
+    return page.evaluate(() => window.bench.sync())
+  })
+  await context.close()
+  await cloud.close()
+
+  print([], ['Under Node', 'Quimbo'])
+  // There a bare statement takes next to nothing, and ratios say little.
+  print(...(await measureDatabase(openNodeDriver())).map((row) => row.slice(0, 2)))
+}

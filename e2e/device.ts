@@ -1,0 +1,71 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { test as base, type ConsoleMessage, expect, type Page } from '@playwright/test'
+import { type Cloud, startCloud } from '../cloud/server'
+
+const sizes = {
+  phone: { viewport: { width: 412, height: 915 }, hasTouch: true },
+  wide: { viewport: { width: 1440, height: 900 } },
+}
+
+type Options = { size?: keyof typeof sizes; dark?: boolean }
+
+/** Opens the app as on a device of its own: its own database, its own sign-in. */
+type OpenDevice = (options?: Options) => Promise<Page>
+
+const app = join(__dirname, '../dist/web')
+
+/** `device()` opens the built app; all devices of a test share one local cloud with nothing in it at first. */
+export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures it needs from the pattern
+  cloud: async ({}, use) => {
+    if (!existsSync(join(app, 'index.html'))) {
+      throw new Error('There is no app to test yet: npx expo export --platform web --output-dir dist/web')
+    }
+    const cloud = await startCloud({ port: 0, app })
+    await use(cloud)
+    await cloud.close()
+  },
+  device: async ({ browser, cloud }, use) => {
+    const complaints: string[] = []
+    const devices: Page[] = []
+    await use(async ({ size = 'phone', dark = false } = {}) => {
+      const context = await browser.newContext({
+        ...sizes[size],
+        locale: 'es-MX',
+        timezoneId: 'America/Mexico_City',
+        colorScheme: dark ? 'dark' : 'light',
+      })
+      context.on('weberror', (error) => complaints.push(String(error.error().stack)))
+      context.on('console', (message) => {
+        if (message.type() === 'error' && !isNetwork(message)) complaints.push(message.text())
+      })
+      context.setDefaultTimeout(30_000)
+      const page = await context.newPage()
+      devices.push(page)
+      await page.goto(`http://localhost:${cloud.port}/`)
+      return page
+    })
+    for (const page of devices) await page.context().close()
+    expect(complaints, 'errors in the console').toEqual([])
+  },
+})
+
+/** What the browser and the Firebase SDK say of a lost network. */
+const isNetwork = (message: ConsoleMessage) =>
+  /net::ERR_|Could not reach Cloud Firestore backend/.test(message.text())
+
+export { expect } from '@playwright/test'
+
+/** The page itself comes by this one name, and always: an installed app is there without network, too. */
+const isCloud = ({ hostname }: URL) => hostname !== 'localhost'
+
+/** From now on nothing of the cloud reaches a device, as on a phone with a lost network. */
+export async function cutOff(page: Page) {
+  await page.context().route(isCloud, (route) => route.abort('internetdisconnected'))
+  // Ends the connections that are open.
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+}
+
+export const reconnect = (page: Page) => page.context().unroute(isCloud)

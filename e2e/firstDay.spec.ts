@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { PASSWORD, register } from './account'
+import { expect, test } from './device'
+import { productFile } from './productFile'
+import { fill, press } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
+const products = productFile([
+  {
+    'Nombre del Producto': 'Piñata Año Nuevo',
+    'Código de Barras / SKU': 7501234567890,
+    'Precio de Venta': '$1,250.00',
+    'Stock Inicial': 3,
+    Categoría: 'Fiestas',
+  },
+  // The same one, from another shelf.
+  { 'Nombre del Producto': 'PIÑATA  AÑO NUEVO', 'Stock Inicial': 2, Categoría: 'fiestas ' },
+  { 'Nombre del Producto': 'Playera Básica Azul', 'Precio de Venta': 120, 'Stock Inicial': 5 },
+  {
+    'Nombre del Producto': 'Playera Básica Roja',
+    'Código de Barras / SKU': '0007502',
+    'Precio de Venta': '99,50',
+    'Stock Inicial': 4,
+  },
+  { 'Nombre del Producto': 'Sudadera Canguro - CH', 'Precio de Venta': 450, 'Stock Inicial': 1 },
+  { 'Nombre del Producto': 'Sudadera Canguro - XL', 'Precio de Venta': 480, 'Stock Inicial': 6 },
+])
+
+async function choose(page: Page, button: string, file: string | typeof products) {
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, button)
+  await (await chooser).setFiles(file)
+}
+
+/** The home page finds all these products, with what the shop has of each. */
+async function expectProducts(page: Page) {
+  const found = [
+    ['pinata', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 un.'],
+    // By the barcode of one variant.
+    ['0007502', 'Playera Básica', '$99.50', '9 un.'],
+    ['7501234567890', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 un.'],
+    ['canguro', 'Sudadera Canguro', '$450.00', '7 un.'],
+  ]
+  for (const [typed, ...shown] of found) {
+    await page.getByPlaceholder('Buscar productos por nombre, desc...').fill(typed!)
+    await expect(page.getByText(shown.join(''))).toBeVisible()
+  }
+}
+
+test('a shopkeeper brings her products on the first day, and has them on all devices', async ({ device }) => {
+  const phone = await device()
+  await register(phone, lupita)
+  await fill(phone, 'Nombre de la empresa', 'Fiestas Lupita')
+  await phone.getByRole('combobox', { name: 'Tipo de negocio' }).click()
+  await press(phone, 'Ropa y Accesorios')
+  await choose(phone, 'Logo de la empresa', 'src/assets/icon.png')
+  for (let step = 1; step < 5; step++) {
+    await expect(phone.getByText(`Paso ${step} de 5`)).toBeVisible()
+    await press(phone, 'Siguiente')
+  }
+
+  await choose(phone, 'Seleccionar archivo Excel', { ...products, buffer: products.buffer.subarray(0, 900) })
+  await expect(phone.getByText('Puede estar dañado')).toBeVisible()
+  await press(phone, 'Intentar de nuevo')
+  await choose(phone, 'Seleccionar archivo Excel', products)
+  await press(phone, 'Continuar')
+  await expect(phone.getByText('Fiestas, fiestas')).toBeVisible()
+  await press(phone, 'Iniciar importación')
+  await expect(phone.getByText('Atributo: Color (2 opciones)')).toBeVisible()
+  await expect(phone.getByText('Atributo: Talla (2 opciones)')).toBeVisible()
+  await press(phone, 'Confirmar e Importar')
+  await expect(phone.getByText('Se importaron 5 productos exitosamente.')).toBeVisible()
+  await press(phone, 'Finalizar')
+  await press(phone, '¡Entendido!')
+  await expectProducts(phone)
+
+  const computer = await device({ size: 'wide' })
+  await press(computer, 'O inicia sesión con correo y contraseña')
+  await fill(computer, 'Correo o Usuario', lupita.email)
+  await fill(computer, 'Contraseña', PASSWORD)
+  await press(computer, 'Iniciar Sesión')
+  await press(computer, '¡Entendido!')
+  await expectProducts(computer)
+  await expect(computer.locator('img[src*="empresa_logo"]')).toBeAttached()
+})

@@ -1,0 +1,39 @@
+import { confirmEmail, register } from './account'
+import { expect, test } from './device'
+import { createStore, openSettings, press, setUpBusiness } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
+test('a shopkeeper registers, sets up her shop and opens a second store', async ({ device }) => {
+  const phone = await device()
+  await register(phone, lupita)
+  await confirmEmail(phone, lupita)
+  await setUpBusiness(phone, 'Papelería El Lápiz')
+  await expect(phone.getByText('No hay actividad en los últimos 2 días')).toBeVisible()
+
+  await openSettings(phone, 'Sucursales')
+  await createStore(phone, { nombre: 'El Lápiz Centro', direccion: 'Av. Hidalgo 120' })
+  await press(phone, 'Volver')
+  await press(phone, 'Volver')
+
+  await press(phone, 'Papelería El Lápiz')
+  await phone.getByRole('radio', { name: 'El Lápiz Centro' }).click()
+  await expect(phone.getByRole('heading', { name: 'El Lápiz Centro' })).toBeVisible()
+})
+
+test('a computer at the counter has the menu and the stores beside the same home page', async ({
+  device,
+}) => {
+  const computer = await device({ size: 'wide' })
+  await register(computer, lupita)
+  await setUpBusiness(computer, 'Papelería El Lápiz')
+  await openSettings(computer, 'Sucursales')
+  await createStore(computer, { nombre: 'El Lápiz Centro', direccion: 'Av. Hidalgo 120' })
+
+  await computer.getByRole('link', { name: 'Dashboard' }).click()
+  await expect(computer.getByText('No hay actividad en los últimos 2 días')).toBeVisible()
+  await computer.getByRole('button', { name: 'Seleccionar tienda' }).click()
+  await computer.getByRole('radio', { name: 'El Lápiz Centro' }).click()
+  await expect(computer.getByRole('button', { name: 'Av. Hidalgo 120' })).toBeVisible()
+  await expect(computer.getByRole('heading', { name: 'El Lápiz Centro' })).toBeVisible()
+})

@@ -1,0 +1,73 @@
+import { confirmEmail, register } from './account'
+import { cutOff, expect, reconnect, test } from './device'
+import { editStore, fill, openSettings, press, setUpBusiness } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+const beto = { name: 'Beto Cruz', email: 'beto@correo.mx' }
+
+test('a collaborator joins the shop, works without network, and leaves again', async ({ device }) => {
+  test.slow()
+
+  // Lupita invites Beto.
+  const counter = await device()
+  await register(counter, lupita)
+  await setUpBusiness(counter, 'Papelería El Lápiz')
+  await openSettings(counter, 'Perfiles de Acceso')
+  await press(counter, 'Nuevo Perfil')
+  await fill(counter, 'Nombre del Perfil / Rol', 'Vendedor')
+  await press(counter, 'Guardar Perfil')
+  await press(counter, 'Volver')
+  await press(counter, 'Usuarios')
+  await press(counter, 'Nuevo Usuario')
+  await fill(counter, 'Nombre completo', beto.name)
+  await fill(counter, 'Correo electrónico', beto.email)
+  await press(counter, 'Guardar Usuario')
+  await expect(counter.getByText(beto.email)).toBeVisible()
+
+  // He comes in once he has shown that the address is his.
+  const phone = await device()
+  await register(phone, beto)
+  await phone.getByRole('button', { name: lupita.email }).click()
+  await press(phone, 'Ya lo confirmé')
+  await expect(phone.getByText('Todavía no abres el enlace del correo.')).toBeVisible()
+  await press(phone, 'OK')
+  await confirmEmail(phone, beto)
+  await phone.getByRole('button', { name: lupita.email }).click()
+  await press(phone, 'Ya lo confirmé')
+  await phone.getByRole('button', { name: 'Papelería El Lápiz' }).click()
+  await press(phone, '¡Entendido!')
+
+  // What she changes he sees within 3 seconds. A busy test machine may be late, but not each time.
+  await press(counter, 'Volver')
+  await press(counter, 'Sucursales')
+  let changes = 0
+  await expect(async () => {
+    const nombre = `El Lápiz ${++changes}`
+    await editStore(counter, { nombre })
+    await expect(phone.getByRole('heading', { name: nombre })).toBeVisible({ timeout: 3000 })
+  }).toPass({ timeout: 60_000 })
+
+  // Without network he changes the address while she changes the name: both stay.
+  await cutOff(phone)
+  await openSettings(phone, 'Sucursales')
+  await editStore(phone, { direccion: 'Av. Hidalgo 120' })
+  await editStore(counter, { nombre: 'El Lápiz Centro' })
+  await reconnect(phone)
+  for (const page of [counter, phone]) {
+    await expect(page.getByText('Av. Hidalgo 120')).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Editar El Lápiz Centro' })).toBeVisible()
+  }
+
+  // She takes him off the team: he hears of it, and of the change that is lost.
+  await cutOff(phone)
+  await editStore(phone, { nombre: 'La de Beto' })
+  await press(counter, 'Volver')
+  await press(counter, 'Usuarios')
+  await press(counter, 'Eliminar Beto Cruz')
+  await press(counter, 'Eliminar')
+  await expect(counter.getByText('No hay usuarios invitados.')).toBeVisible()
+  await reconnect(phone)
+  await expect(phone.getByText('1 cambio sin enviar se perderá.')).toBeVisible()
+  await press(phone, 'Entendido')
+  await expect(phone.getByText('¡Bienvenido a Quimbo!')).toBeVisible()
+})
