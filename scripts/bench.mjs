@@ -1,10 +1,12 @@
 // Measures the database, the import and the synchronisation against the least that the same work can take.
 import { spawnSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { prepare, root, stop } from './prepare.mjs'
+
+const require = createRequire(import.meta.url)
 
 prepare()
 const { findBrowser, installBrowser } = await import('./browser.mjs')
@@ -12,6 +14,7 @@ const browser = findBrowser() ?? installBrowser()
 if (!browser) stop('No browser to measure in. Install Chromium, or name one in QUIMBO_BROWSER.')
 
 const scratch = mkdtempSync(join(tmpdir(), 'quimbo-bench-'))
+process.on('exit', () => rmSync(scratch, { recursive: true, force: true }))
 const app = join(scratch, 'app')
 const expo = [join(root, 'node_modules/expo/bin/cli'), 'export', '--platform', 'web', '--output-dir', app]
 const build = spawnSync(process.execPath, expo, {
@@ -19,13 +22,12 @@ const build = spawnSync(process.execPath, expo, {
   env: {
     ...process.env,
     EXPO_OFFLINE: '1',
-    EXPO_OVERRIDE_METRO_CONFIG: fileURLToPath(import.meta.resolve('../bench/metro.config.js')),
+    EXPO_OVERRIDE_METRO_CONFIG: require.resolve('../bench/metro.config.js'),
   },
 })
 if (build.status !== 0) stop(`The page could not be built.\n${build.stdout}${build.stderr}`)
 
 await import('tsx')
-const { default: main } = await import('../bench/main.ts')
-await main.bench(browser, app, join(scratch, 'profile'))
-rmSync(scratch, { recursive: true, force: true })
+const { bench } = require('../bench/main.ts')
+await bench(browser, app, join(scratch, 'profile'))
 process.exit()

@@ -46,7 +46,7 @@ export const stockOf = (scope: StockScope): SQL => sql`${ownStock(scope)},
     case when p.is_kit then ifnull(kit.stock, 0) else total.stock end as stock
   from total left join productos p on p.id = total.id
   left join kit on kit.id = total.id and kit.tienda_id = total.tienda_id
-  where total.id in (select id from asked)`
+  where ${scope.productos ? sql`total.id in (select id from asked)` : sql`p.is_deleted = 0`}`
 
 /** The same from the lines of each product alone, whatever its variants have. */
 export const stockOfLines = (scope: StockScope): SQL => sql`${ownStock(scope)}
