@@ -7,7 +7,7 @@ export default defineConfig({
   workers: process.env.CI ? 3 : 4,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  reporter: [['list'], ['json']],
+  reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['list'], ['json']] : 'list',
   use: {
     browserName: 'chromium',
     screenshot: 'only-on-failure',
