@@ -53,6 +53,8 @@ export function useStartup() {
     if (problem?.kind === 'damaged') {
       await deleteFile()
       await clearLocationFixMark()
+      // Or the empty device would count as filled, and its locations as moved.
+      useSyncStore.getState().resetSyncState()
     }
     setProblem(undefined)
     await start()

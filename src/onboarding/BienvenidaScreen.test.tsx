@@ -5,10 +5,12 @@ import { database, db, write } from '../database'
 import { openNodeDriver } from '../database/nodeDriver'
 import { categorias, empresas } from '../database/tables'
 import type { Routes } from '../lib/routes'
+import { pause } from '../lib/slices'
 import { signIn } from '../settings/testSheet'
 import { DialogHost, Text, ThemeProvider } from '../ui'
 import { navigate, navigationRef } from '../ui/navigation'
 import { BienvenidaScreen } from './BienvenidaScreen'
+import { useExcelImporter } from './useExcelImporter'
 
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
@@ -94,6 +96,30 @@ it('says that saving failed, keeps the typing, and makes one company in the end'
   await press('Omitir')
   await screen.findByText('Inicio')
   expect(navigationRef.canGoBack()).toBe(false)
+})
+
+it('takes a double tap for one, and shows what comes next', async () => {
+  const confirmVariants = jest.fn()
+  const confirmNormalization = async () => useExcelImporter.setState({ phase: 'variants_suggestion' })
+  useExcelImporter.setState({ confirmNormalization, confirmVariants })
+  const doubleTap = async () => {
+    const way = /^(Siguiente|Omitir|Iniciar importación|Confirmar e Importar)$/
+    // Without waiting for what it does.
+    await act(async () => void fireEvent.press(screen.getByRole('button', { name: way })))
+    await act(() => pause(200))
+    await press(way)
+  }
+  await open()
+  fireEvent.changeText(await screen.findByLabelText('Nombre de la empresa'), 'Luz')
+  await choose('Otro')
+  for (let step = 1; step < 4; step++) await press('Siguiente')
+  await doubleTap()
+  await screen.findByText('Importar desde Excel')
+
+  act(() => useExcelImporter.setState({ phase: 'normalizing' }))
+  await doubleTap()
+  await screen.findByText('Agrupación de Variantes Sugerida')
+  expect(confirmVariants).not.toHaveBeenCalled()
 })
 
 it('is for the owner alone', async () => {

@@ -1,8 +1,7 @@
-import { and, eq } from 'drizzle-orm'
 import { useEffect } from 'react'
 import { BackHandler } from 'react-native'
 import { db, useLive } from '../database'
-import { type Empresa, empresas } from '../database/tables'
+import type { Empresa } from '../database/tables'
 import { useAuthStore } from '../session/useAuthStore'
 import { OwnerOnly } from '../settings/OwnerOnly'
 import { Failed, Loading, Screen } from '../ui'
@@ -13,6 +12,7 @@ import { FootActions } from './components/FootActions'
 import { ImportStep } from './components/ImportStep'
 import { TiposArticuloStep } from './components/TiposArticuloStep'
 import { WizardPage } from './components/WizardPage'
+import { queryEmpresa } from './saveBusiness'
 import { handleFinishOnboarding, useBienvenidaLogic } from './useBienvenidaLogic'
 
 /** Sets up a new business: the company, its first store, what it sells, and its products. */
@@ -24,14 +24,7 @@ export const BienvenidaScreen = () => (
 
 function Setup() {
   const userId = useAuthStore(({ user }) => user?.uid ?? '')
-  const { data, error } = useLive(
-    db
-      .select()
-      .from(empresas)
-      .where(and(eq(empresas.userId, userId), eq(empresas.isDeleted, false)))
-      .orderBy(empresas.createdAt)
-      .limit(1),
-  )
+  const { data, error } = useLive(queryEmpresa(db, userId))
   if (data) return <Wizard userId={userId} existingEmpresa={data[0]} />
   return (
     <Screen scroll={false}>

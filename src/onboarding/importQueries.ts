@@ -1,13 +1,14 @@
-import { and, asc, eq } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { db } from '../database'
 import { stockOf } from '../database/stockRule'
-import { categorias, empresas, productos, type tiposArticulo } from '../database/tables'
+import { categorias, productos, type tiposArticulo } from '../database/tables'
 import { isBibliasCategory } from '../inventory/productFields'
 import { allowedStores, useActiveStore } from '../session/useActiveStore'
 import { getSystemFields } from './columnMapping'
 import type { KnownProduct } from './duplicates'
+import { queryEmpresa } from './saveBusiness'
 
-const ownedBy = (table: typeof empresas | typeof productos | typeof categorias, ownerId: string) =>
+const ownedBy = (table: typeof productos | typeof categorias, ownerId: string) =>
   and(eq(table.userId, ownerId), eq(table.isDeleted, false))
 
 /** The names of an owner's categories or subcategories. */
@@ -20,11 +21,7 @@ export async function readNames(table: typeof categorias | typeof tiposArticulo,
 
 /** What the products of this business can have. */
 export async function readSystemFields(ownerId: string) {
-  const [empresa] = await db
-    .select()
-    .from(empresas)
-    .where(ownedBy(empresas, ownerId))
-    .orderBy(asc(empresas.createdAt))
+  const [empresa] = await queryEmpresa(db, ownerId)
   return getSystemFields(empresa?.tipoNegocio, (await readNames(categorias, ownerId)).some(isBibliasCategory))
 }
 

@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm'
-import { type Tx, write } from '../database'
+import { type Reader, type Tx, write } from '../database'
 import {
   categorias,
   categoriasTiposArticulo,
@@ -36,6 +36,15 @@ const mapFields = (textOf: (field: CompanyField) => string) =>
 
 export const companyOf = (empresa?: Empresa): Company => mapFields((field) => empresa?.[field] ?? '')
 
+/** The company of an owner. Should two devices have made one each, everybody takes the older one. */
+export const queryEmpresa = (reader: Reader, ownerId: string) =>
+  reader
+    .select()
+    .from(empresas)
+    .where(and(eq(empresas.userId, ownerId), eq(empresas.isDeleted, false)))
+    .orderBy(empresas.createdAt)
+    .limit(1)
+
 interface Business {
   company: Company
   /** Without it the pictures stay as they are. */
@@ -51,9 +60,9 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
   const { nombre, tipoNegocio, telefono, direccion, ciudad, estado, codigoPostal, pais } = typed
   await write('saveBusiness', async (tx) => {
     const now = Date.now()
-    const ofOwner = (table: typeof empresas | typeof tiendas | typeof configuracionGlobal) =>
+    const ofOwner = (table: typeof tiendas | typeof configuracionGlobal) =>
       and(eq(table.userId, userId), eq(table.isDeleted, false))
-    const [empresa] = await tx.select().from(empresas).where(ofOwner(empresas)).orderBy(empresas.createdAt)
+    const [empresa] = await queryEmpresa(tx, userId)
     const [tienda] = await tx.select().from(tiendas).where(ofOwner(tiendas)).orderBy(tiendas.createdAt)
     const [settings] = await tx
       .select()

@@ -5,6 +5,7 @@ import { isLocalPicture, uploadFile } from '../session/uploadFile'
 import { showAlert, useOnce } from '../ui'
 import { navigationRef } from '../ui/navigation'
 import { suggestedCategories, suggestedSubcategories, toggleName } from './categorySuggestions'
+import { secondTap } from './doubleTap'
 import { type CompanyField, companyOf, saveBusiness } from './saveBusiness'
 
 export const TOTAL_STEPS = 5
@@ -55,6 +56,7 @@ export function useBienvenidaLogic(userId: string, existingEmpresa?: Empresa) {
         categories: selectedCategories,
         subcategories: selectedSubcategories,
       })
+      await secondTap()
       return true
     } catch (error) {
       console.error('[bienvenida] saving:', error)

@@ -1,4 +1,5 @@
 import type { IconName } from '../ui'
+import { secondTap } from './doubleTap'
 import { useExcelImporter } from './useExcelImporter'
 
 interface WayOn {
@@ -15,6 +16,16 @@ export function useImportActions(names: WayOn) {
     duplicates: { label: 'Continuar', icon: 'arrow-right', onPress: importer.confirmDuplicates },
     variants_suggestion: { label: 'Confirmar e Importar', icon: 'play', onPress: importer.confirmVariants },
   }
+  const answer = (act: () => unknown) => async () => {
+    await secondTap()
+    // The other button may have been pressed, too.
+    if (useExcelImporter.getState().phase === importer.phase) await act()
+  }
   const main = importer.isAnalyzing ? undefined : ways[importer.phase]
-  return main && { main, second: { label: 'Cancelar', onPress: importer.reset } }
+  return (
+    main && {
+      main: { ...main, onPress: answer(main.onPress) },
+      second: { label: 'Cancelar', onPress: answer(importer.reset) },
+    }
+  )
 }

@@ -106,6 +106,17 @@ it('opens a shared business once the invited address is confirmed', async () => 
   })
 })
 
+it('lets nobody back in who signs out while his confirmation is looked up', async () => {
+  await signIn('nora@correo.mx')
+  await app.sendConfirmationMail()
+  await session.confirmEmail()
+  const check = app.checkConfirmation()
+  await session.signOut()
+  expect(await check).toBe(false)
+  expect(app.useAuthStore.getState().user).toBeNull()
+  expect(selection().selectedOwnerId).toBeNull()
+})
+
 it('puts nobody into an empty business because the search failed', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {})
   await invite('beto@correo.mx')

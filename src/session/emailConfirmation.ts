@@ -10,9 +10,11 @@ export async function sendConfirmationMail(): Promise<void> {
 
 /** After the user has opened the mail: true if his address is confirmed, and then offers the businesses anew. */
 export async function checkConfirmation(): Promise<boolean> {
+  if (!auth.currentUser) return false
+  await reload(auth.currentUser)
+  // He may have signed out meanwhile.
   const user = auth.currentUser
   if (!user) return false
-  await reload(user)
   useAuthStore.getState().setUser(user)
   if (user.emailVerified) await checkInvitations(user)
   return user.emailVerified

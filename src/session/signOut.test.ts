@@ -1,7 +1,9 @@
 import { db, write } from '../database'
 import { clientes } from '../database/tables'
+import * as notifications from '../device/notifications'
 import { confirm, showAlert } from '../ui'
 import { startSession } from './testing'
+import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 jest.mock('../ui', () => ({ confirm: jest.fn(), showAlert: jest.fn() }))
 
@@ -45,4 +47,24 @@ it('signs out without a connection, but gives up changes only when the user says
   expect(await customers()).toBe(0)
   expect(showAlert).not.toHaveBeenCalled()
   await session.cloud.reconnect()
+})
+
+it('lets nobody save anything on a device that is empty already', async () => {
+  const { useAuthStore } = await import('./useAuthStore')
+  const { requirePermission } = await import('./permissions')
+  useAuthStore.getState().setUser(app.auth.currentUser)
+  useDatabaseSelectionStore.getState().setSelectedOwnerId(ownerId)
+  const addCustomer = async () => {
+    await requirePermission('clientes_crear')
+    await write('add', (tx) => tx.insert(clientes).values({ nombre: 'Eva', userId: ownerId }))
+  }
+  // Without a connection the pushes take some seconds to end.
+  const endOfPushes = jest.spyOn(notifications, 'getPushToken').mockImplementationOnce(async () => {
+    await addCustomer().catch(() => {})
+    return undefined
+  })
+  await app.askToSignOut()
+  expect(endOfPushes).toHaveBeenCalled()
+  await app.openDataSet('the next owner')
+  expect(await customers()).toBe(0)
 })

@@ -3,6 +3,7 @@ import { confirm, showAlert } from '../ui'
 import { leaveDataSet } from './dataSet'
 import { auth } from './firebase'
 import { unregisterFcmToken } from './notifications/pushTokens'
+import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 /** "1 cambio" or "12 cambios", for questions about what would be lost. */
 export const countChanges = (count: number) => `${count} ${count === 1 ? 'cambio' : 'cambios'}`
@@ -26,6 +27,8 @@ export async function askToSignOut(): Promise<void> {
       if (!givesUp) return
       await leaveDataSet({ discard: true })
     }
+    // The rest may take some seconds. What is saved now would stay on this device for its next user.
+    useDatabaseSelectionStore.getState().reset()
     if (auth.currentUser) await unregisterFcmToken(auth.currentUser.uid)
     await endSession(auth)
   } catch (error) {

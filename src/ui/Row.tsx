@@ -7,6 +7,7 @@ import type { ColorName } from './palette'
 import { Text } from './Text'
 import { Touch } from './Touch'
 import { bold } from './type'
+import { type Action, useOnce } from './useOnce'
 
 interface RowProps {
   title: string
@@ -28,7 +29,7 @@ interface RowProps {
   large?: boolean
   /** An arrow at the right: opens another page. */
   chevron?: boolean
-  onPress?: () => void
+  onPress?: Action
   disabled?: boolean
 }
 
@@ -48,6 +49,8 @@ export function Row(props: RowProps) {
     onPress,
     disabled,
   } = props
+  // Two quick taps would ask the same question twice.
+  const [press] = useOnce(() => onPress?.())
   const content = (
     <>
       {left ?? (icon && <Circle icon={icon} color={color} size={large ? 50 : 40} />)}
@@ -83,7 +86,7 @@ export function Row(props: RowProps) {
   const style = [styles.row, large && styles.large, disabled && styles.disabled]
   if (!onPress) return <View style={style}>{content}</View>
   return (
-    <Touch onPress={onPress} disabled={disabled} style={style}>
+    <Touch onPress={press} disabled={disabled} style={style}>
       {content}
     </Touch>
   )
