@@ -1,9 +1,10 @@
 import { Access } from './access'
-import { Documents } from './documents'
+import { type Document, Documents } from './documents'
+import { findEmulator, startEmulator } from './emulator'
 import { allowsFile, type User } from './rules'
 import type { Fields } from './values'
 
-const USERS: Record<string, User> = {
+const USERS: Record<string, Exclude<User, 'admin'>> = {
   owner: { uid: 'ana', email: 'ana@x.mx', isConfirmed: true },
   guest: { uid: 'beto', email: 'Beto@x.mx', isConfirmed: true },
   unconfirmed: { uid: 'caro', email: 'caro@x.mx', isConfirmed: false },
@@ -12,11 +13,13 @@ const USERS: Record<string, User> = {
 }
 const EVERYBODY = Object.keys(USERS).join(' ')
 
-const fieldsOf = (texts: Record<string, string>): Fields =>
+type Texts = Record<string, string>
+
+const fieldsOf = (texts: Texts): Fields =>
   Object.fromEntries(Object.entries(texts).map(([name, stringValue]) => [name, { stringValue }]))
 const invitation = (guest_email: string) => ({ owner_id: 'ana', guest_email })
 
-const STORED: Record<string, Record<string, string>> = {
+const STORED = Object.entries<Texts>({
   'clientes/c1': { user_id: 'ana', nombre: 'Luz' },
   'clientes/doras': { user_id: 'dora' },
   'perfiles/p1': { user_id: 'ana' },
@@ -24,63 +27,28 @@ const STORED: Record<string, Record<string, string>> = {
   'invitations/ana_beto@x.mx': invitation('beto@x.mx'),
   'invitations/ana_caro@x.mx': invitation('caro@x.mx'),
   'users/ana': { email: 'ana@x.mx' },
-  'users/beto': { email: 'beto@x.mx' },
+  'users/beto': { email: 'beto@x.mx', confirmedEmail: 'beto@x.mx' },
+  'users/caro': { email: 'caro@x.mx' },
   'users/dora': { email: 'dora@x.mx' },
-}
-const documents = new Documents()
-documents.commit(
-  Object.entries(STORED).map(([path, texts]) => ({
-    path,
-    after: { path, fields: fieldsOf(texts), createTime: '', updateTime: '' },
-  })),
-  '',
-)
+})
 
-type Action = (user: User) => boolean
+/** What somebody tries: a document to get, a collection to list with equal fields, or fields to write into a document. */
+type Action =
+  | { get: string }
+  | { list: string; equal: Texts }
+  /** Without fields it is deleted. */
+  | { write: string; fields: Texts | null }
 
-const get =
-  (path: string): Action =>
-  (user) =>
-    new Access(documents, user).canGet(path)
-
-const list =
-  (collection: string, equal: Record<string, string> = {}): Action =>
-  (user) =>
-    new Access(documents, user).canList({
-      collection,
-      filters: Object.entries(fieldsOf(equal)).map(([name, value]) => ({
-        field: [name],
-        op: 'EQUAL',
-        value,
-      })),
-      order: [],
-      limit: 10,
-    })
-
-const write =
-  (path: string, changes: Record<string, string> | null): Action =>
-  (user) => {
-    const before = documents.get(path)
-    const after = changes && {
-      path,
-      fields: { ...before?.fields, ...fieldsOf(changes) },
-      createTime: '',
-      updateTime: '',
-    }
-    try {
-      const method = !after ? 'delete' : before ? 'update' : 'create'
-      new Access(documents, user).checkWrite(method, { path, before, after: after ?? undefined })
-      return true
-    } catch {
-      return false
-    }
-  }
+const get = (path: string): Action => ({ get: path })
+const list = (collection: string, equal: Texts = {}): Action => ({ list: collection, equal })
+const write = (path: string, fields: Texts | null): Action => ({ write: path, fields })
 
 const notice = { titulo: 'Corte', businessId: 'ana' }
 
-it.each<[string, string, Action]>([
+const CASES: [name: string, allowed: string, action: Action][] = [
   // business records
   ['read a record', 'owner guest', get('clientes/c1')],
+  ['read a record that is missing', '', get('clientes/c2')],
   ['list the records of the business', 'owner guest', list('clientes', { user_id: 'ana' })],
   ['list the records of all businesses', '', list('clientes')],
   ['create a record', 'owner guest', write('clientes/new', { user_id: 'ana' })],
@@ -88,6 +56,7 @@ it.each<[string, string, Action]>([
   ['change a record', 'owner guest', write('clientes/c1', { nombre: 'Sol' })],
   ['delete a record', 'owner guest', write('clientes/c1', null)],
   ['give a record away', '', write('clientes/c1', { user_id: 'dora' })],
+  ['take a record into his own business', '', write('clientes/c1', { user_id: 'beto' })],
   ["take over a stranger's record", '', write('clientes/doras', { user_id: 'ana' })],
   ['use a collection that the app does not have', '', write('otros/o1', { user_id: 'ana' })],
 
@@ -98,6 +67,7 @@ it.each<[string, string, Action]>([
   ["correct a collaborator's name", 'owner guest', write('usuarios/beto', { nombre: 'Alberto' })],
   ['give a collaborator another profile', 'owner', write('usuarios/beto', { perfil_id: 'p2' })],
   ['give a collaborator another address', 'owner', write('usuarios/beto', { correo_electronico: 'x@x.mx' })],
+  ['let a collaborator expire', 'owner', write('usuarios/beto', { expire_at: '2020' })],
   ['add a collaborator', 'owner', write('usuarios/new', { user_id: 'ana', perfil_id: 'p1' })],
   ['delete a collaborator', 'owner', write('usuarios/beto', null)],
 
@@ -119,39 +89,112 @@ it.each<[string, string, Action]>([
   ['list all users', '', list('users')],
   ['register an address', 'owner', write('users/ana', { email: 'ana@x.mx' })],
   ['register the address of somebody else', '', write('users/ana', { email: 'beto@x.mx' })],
+  [
+    'register an address as confirmed',
+    'owner',
+    write('users/ana', { email: 'ana@x.mx', confirmedEmail: 'ana@x.mx' }),
+  ],
+  [
+    'register an address as confirmed that is not',
+    '',
+    write('users/caro', { email: 'caro@x.mx', confirmedEmail: 'caro@x.mx' }),
+  ],
   ['read push tokens', 'owner', list('users/ana/tokens')],
   ['read notices', 'owner', list('users/ana/notifications')],
   ['notify the owner', 'owner guest', write('users/ana/notifications/n1', notice)],
   ['notify a collaborator', 'owner guest', write('users/beto/notifications/n1', notice)],
+  [
+    'notify somebody invited who has not confirmed his address',
+    'unconfirmed',
+    write('users/caro/notifications/n1', notice),
+  ],
   ['notify a stranger', 'stranger', write('users/dora/notifications/n1', notice)],
 
   // published with each version
   ['read the newest version', EVERYBODY, get('config/app_version')],
   ['publish a version', '', write('appConfig/androidUpdate', { latestVersion: '9' })],
+]
 
-  // files
-  [
-    'upload a logo',
-    'owner',
-    (user) => allowsFile(user, 'empresas/ana/l.jpg', { size: 1e6, contentType: 'image/jpeg' }),
-  ],
-  [
-    'upload a portrait',
-    'owner',
-    (user) => allowsFile(user, 'profile_images/ana_1.jpg', { size: 1, contentType: 'image/png' }),
-  ],
-  [
-    'upload a huge picture',
+describe('the local cloud', () => {
+  const toDocument = (path: string, fields: Fields): Document => ({
+    path,
+    fields,
+    createTime: '',
+    updateTime: '',
+  })
+  const documents = new Documents()
+  documents.commit(
+    STORED.map(([path, texts]) => ({ path, after: toDocument(path, fieldsOf(texts)) })),
     '',
-    (user) => allowsFile(user, 'images/ana/i.jpg', { size: 1.1e7, contentType: 'image/jpeg' }),
-  ],
-  [
-    'upload a program',
-    '',
-    (user) => allowsFile(user, 'images/ana/i.html', { size: 1, contentType: 'text/html' }),
-  ],
-  ['delete a picture', 'owner', (user) => allowsFile(user, 'stores/ana/s.jpg')],
-])('who may %s: %s', (_, expected, action) => {
-  const allowed = Object.keys(USERS).filter((name) => action(USERS[name]!))
+  )
+
+  function allows(user: User, action: Action): boolean {
+    const access = new Access(documents, user)
+    if ('get' in action) return access.canGet(action.get)
+    if ('list' in action) {
+      const equal = Object.entries(fieldsOf(action.equal))
+      const filters = equal.map(([name, value]) => ({ field: [name], op: 'EQUAL', value }))
+      return access.canList({ collection: action.list, filters, order: [], limit: 10 })
+    }
+    const { write: path, fields } = action
+    const before = documents.get(path)
+    const after = fields ? toDocument(path, { ...before?.fields, ...fieldsOf(fields) }) : undefined
+    try {
+      access.checkWrite(!after ? 'delete' : before ? 'update' : 'create', { path, before, after })
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  it.each(CASES)('asked who may %s: %s', (_, expected, action) => {
+    const allowed = Object.keys(USERS).filter((name) => allows(USERS[name]!, action))
+    expect(allowed.join(' ')).toBe(expected)
+  })
+})
+
+// Where the Google Cloud CLI has brought Firestore's own emulator along.
+const itWithEmulator = findEmulator() ? it : it.skip
+
+itWithEmulator(
+  'a Firebase project decides by firestore.rules as the local cloud does',
+  async () => {
+    const emulator = await startEmulator('firestore.rules')
+    const store = () =>
+      emulator.commit(
+        'admin',
+        STORED.map(([path, texts]) => ({ path, fields: fieldsOf(texts) })),
+      )
+    async function allows(user: User, action: Action) {
+      if ('get' in action) return emulator.get(user, action.get)
+      if ('list' in action) return emulator.list(user, action.list, fieldsOf(action.equal))
+      const { write: path, fields } = action
+      const isDone = await emulator.commit(user, [{ path, fields: fields && fieldsOf(fields) }])
+      if (isDone) await emulator.commit('admin', [{ path, fields: null }])
+      if (isDone) await store()
+      return isDone
+    }
+    try {
+      await store()
+      for (const [name, expected, action] of CASES) {
+        const allowed: string[] = []
+        for (const user in USERS) if (await allows(USERS[user]!, action)) allowed.push(user)
+        expect([name, allowed.join(' ')]).toEqual([name, expected])
+      }
+    } finally {
+      emulator.stop()
+    }
+  },
+  120_000,
+)
+
+it.each<[string, string, string, { size: number; contentType: string } | undefined]>([
+  ['upload a logo', 'owner', 'empresas/ana/l.jpg', { size: 1e6, contentType: 'image/jpeg' }],
+  ['upload a portrait', 'owner', 'profile_images/ana_1.jpg', { size: 1, contentType: 'image/png' }],
+  ['upload a huge picture', '', 'images/ana/i.jpg', { size: 1.1e7, contentType: 'image/jpeg' }],
+  ['upload a program', '', 'images/ana/i.html', { size: 1, contentType: 'text/html' }],
+  ['delete a picture', 'owner', 'stores/ana/s.jpg', undefined],
+])('who may %s: %s', (_, expected, path, upload) => {
+  const allowed = Object.keys(USERS).filter((name) => allowsFile(USERS[name]!, path, upload))
   expect(allowed.join(' ')).toBe(expected)
 })

@@ -57,11 +57,12 @@ export function allows({ user, method, path, resource, next }: Request, document
     if (isRead) return isMember(owner)
     if (method === 'create') return canWrite(nextOwner)
     if (method === 'delete') return canWrite(owner)
-    if (canWrite(owner) && canWrite(nextOwner)) return true
+    if (canWrite(owner) && nextOwner === owner) return true
+    const correctable = ['nombre', 'telefono', 'photo_url', 'created_at', 'last_modified_at']
     return (
       match === 'usuarios' &&
       isMember(owner) &&
-      !hasChanged(resource, next, ['user_id', 'perfil_id', 'correo_electronico', 'is_deleted'])
+      changedKeys(resource, next).every((name) => correctable.includes(name))
     )
   }
 
@@ -82,7 +83,14 @@ export function allows({ user, method, path, resource, next }: Request, document
     case 'users':
       if (method === 'get') return user !== null
       if (method === 'list') return user !== null && textOf(resource, 'email') !== undefined
-      if (isPut) return isOwner(id) && textOf(next, 'email') === signInEmail()
+      if (isPut) {
+        const isConfirmed = (email?: string) => user?.isConfirmed === true && email === signInEmail()
+        return (
+          isOwner(id) &&
+          textOf(next, 'email') === signInEmail() &&
+          (!next?.confirmedEmail || isConfirmed(textOf(next, 'confirmedEmail')))
+        )
+      }
       return isOwner(id)
 
     case 'users/{id}/tokens':
@@ -91,7 +99,7 @@ export function allows({ user, method, path, resource, next }: Request, document
     case 'users/{id}/notifications': {
       const business = textOf(next, 'businessId')
       const isRecipient = () =>
-        id === business || isInvited(business, textOf(documents.get(`users/${id}`)?.fields, 'email'))
+        id === business || isInvited(business, textOf(documents.get(`users/${id}`)?.fields, 'confirmedEmail'))
       return isOwner(id) || (method === 'create' && isMember(business) && isRecipient())
     }
 
@@ -106,11 +114,11 @@ export function allows({ user, method, path, resource, next }: Request, document
 
 const textOf = (fields: Fields | undefined, name: string) => fields?.[name]?.stringValue
 
-const hasChanged = (before: Fields = {}, after: Fields = {}, names: string[]) =>
-  names.some((name) => {
+const changedKeys = (before: Fields = {}, after: Fields = {}) =>
+  Object.keys({ ...before, ...after }).filter((name) => {
     const old = before[name]
     const fresh = after[name]
-    return old && fresh ? !sameValue(old, fresh) : old !== fresh
+    return !(old && fresh && sameValue(old, fresh))
   })
 
 export type Upload = { size: number; contentType: string }

@@ -109,6 +109,9 @@ function compareLists<T>(a: T[], b: T[], compare: (a: T, b: T) => number): numbe
 const entriesOf = (map: Value) =>
   Object.entries(map.mapValue!.fields ?? {}).sort(([a], [b]) => compareText(a, b))
 
+/** A document may have a megabyte. */
+const LONGEST_TEXT = 1_048_487
+
 /**
  * Checks values that came from a client and brings their times to one form, microseconds,
  * so that times compare as text. Changes them in place.
@@ -116,6 +119,7 @@ const entriesOf = (map: Value) =>
 export function normalize(value: Value): Value {
   const kinds = Object.keys(value)
   if (kinds.length !== 1 || !(kinds[0]! in RANKS)) throw invalid(`Not a value: ${JSON.stringify(value)}`)
+  if (value.stringValue && value.stringValue.length > LONGEST_TEXT) throw invalid('A text is too long.')
   if (value.timestampValue !== undefined) value.timestampValue = toMicroseconds(value.timestampValue)
   else if (value.arrayValue) value.arrayValue.values?.forEach(normalize)
   else if (value.mapValue?.fields) normalizeFields(value.mapValue.fields)

@@ -34,7 +34,11 @@ function AppContent() {
   const email = useAuthStore(({ user }) => user?.email ?? null)
 
   useEffect(setupNotificationPressListeners, [])
-  useEffect(() => (uid ? followNotifications({ uid, email }) : undefined), [uid, email])
+  const emailVerified = useAuthStore(({ user }) => user?.emailVerified ?? false)
+  useEffect(
+    () => (uid ? followNotifications({ uid, email, emailVerified }) : undefined),
+    [uid, email, emailVerified],
+  )
 
   if (isObsolete) return <ActualizacionRequeridaScreen updateInfo={updateInfo} />
   if (startup.problem) return <ProblemScreen problem={startup.problem} onRepair={startup.repair} />

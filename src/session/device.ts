@@ -21,8 +21,8 @@ export interface Device {
   waiting?: { ownerId: string; pass: Promise<void> }
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
-  /** What the cloud refused, by the name of its document: the same again would be refused again. */
-  refused: Map<string, string>
+  /** What the cloud refused, by the names of the documents. */
+  refused: Map<string, { content: string; at: number }>
 }
 
 export const createDevice = (

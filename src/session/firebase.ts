@@ -72,9 +72,9 @@ function connectToLocalCloud() {
 }
 
 /** Firestore tries again after growing pauses, and keeps the sign-in token that it connected with: this starts anew. */
-export async function reconnect(): Promise<void> {
-  await disableNetwork(db)
-  await enableNetwork(db)
+export async function reconnect(firestore = db): Promise<void> {
+  await disableNetwork(firestore)
+  await enableNetwork(firestore)
 }
 
 /** The cloud learns from the sign-in token that an address was confirmed, and that token is up to an hour old. */

@@ -1,9 +1,11 @@
 import { setLogLevel } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../cloud/server'
-import { clientes } from '../database/tables'
+import { clientes, usuarios } from '../database/tables'
+import { openDataSet } from './dataSet'
 import { acceptNotice, useDataSetNotice } from './dataSetNotice'
 import { createOrchestrator } from './orchestrator'
 import { RunLine } from './runLine'
+import { sync } from './sync'
 import { disinvite, invite, Phone, register } from './testPhone'
 import { useSyncStore } from './useSyncStore'
 
@@ -70,7 +72,7 @@ it('tells why the first synchronisation fails, and tries again whatever the reas
   await until(() => useSyncStore.getState().hasInitialSyncCompleted)
   expect(useSyncStore.getState().error).toBe('')
   expect(rebuildStock).toHaveBeenCalledTimes(1)
-}, 10_000)
+})
 
 it('brings what is saved on one phone to another without anybody asking for it, and comes to rest', async () => {
   const [counter, office] = [await signIn(), await signIn()]
@@ -85,7 +87,7 @@ it('brings what is saved on one phone to another without anybody asking for it, 
   const take = jest.spyOn(office.device.reachability, 'cloudTime')
   await new Promise((resolve) => setTimeout(resolve, 1000))
   expect(take).not.toHaveBeenCalled()
-}, 10_000)
+})
 
 it('answers all signals that come during a run with one more run', async () => {
   const line = new RunLine()
@@ -94,6 +96,14 @@ it('answers all signals that come during a run with one more run', async () => {
   })
   const runner = { isOpen: true, run }
   await line.request(runner)
+  expect(run).toHaveBeenCalledTimes(2)
+})
+
+it('goes on after a run that broke down', async () => {
+  const line = new RunLine()
+  const run = jest.fn().mockRejectedValueOnce(new Error('The database is closed'))
+  await line.request({ isOpen: true, run })
+  await line.request({ isOpen: true, run })
   expect(run).toHaveBeenCalledTimes(2)
 })
 
@@ -111,7 +121,24 @@ it('ends the work in a business that is no longer shared, after naming what was 
   expect(await has(guest, 'late')).toBe(true)
   await acceptNotice(guest.device)
   expect(await has(guest, 'late')).toBe(false)
-}, 10_000)
+})
+
+it('ends it too when the record of the collaborator is deleted', async () => {
+  const owner = await signIn()
+  await openDataSet(ana, {}, owner.device)
+  const eva = { nombre: 'Eva', correoElectronico: 'eva@example.com', userId: ana }
+  await owner.database.write('add', (tx) => tx.insert(usuarios).values(eva))
+  await sync(ana, owner.device)
+  await invite(owner, eva.correoElectronico)
+  const guest = await signIn(eva.correoElectronico)
+  open(guest, ana, eva.correoElectronico)
+  await until(() => useSyncStore.getState().hasInitialSyncCompleted)
+
+  await owner.database.write('delete', (tx) => tx.delete(usuarios))
+  await sync(ana, owner.device)
+  await until(() => useDataSetNotice.getState().notice?.kind === 'accessEnded')
+  await disinvite(owner, eva.correoElectronico)
+})
 
 it('asks before the unsent changes of another business make room', async () => {
   const phone = await signIn()
@@ -127,4 +154,4 @@ it('asks before the unsent changes of another business make room', async () => {
   await acceptNotice(phone.device)
   await until(() => useSyncStore.getState().hasInitialSyncCompleted)
   expect(await has(phone, 'unsent')).toBe(false)
-}, 10_000)
+})

@@ -1,8 +1,9 @@
+import { usuarios } from '../database/tables'
 import { openDataSet } from './dataSet'
 import { noticeAnswered, showNotice } from './dataSetNotice'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
-import { getLocalUserByEmail } from './localUser'
+import { isLocalUser } from './localUser'
 import { RunLine } from './runLine'
 import { isInvitationGone } from './sharedAccess'
 import { observeSyncChanges, sync } from './sync'
@@ -147,7 +148,9 @@ class Session {
 
   /** Whether the user is among the collaborators of the business, as far as this device knows. */
   private async isListed() {
-    return this.guestEmail !== null && (await getLocalUserByEmail(this.guestEmail)) !== null
+    if (this.guestEmail === null) return false
+    const { db } = this.device.database
+    return (await db.select().from(usuarios).where(isLocalUser(this.guestEmail)).limit(1)).length > 0
   }
 
   private async hasLostInvitation() {

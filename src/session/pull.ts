@@ -97,9 +97,7 @@ async function pullEverything(pass: Pass, { begun, isStale }: { begun?: Loading;
       }
       await device.database.receive({ [table]: rows }, { [table]: deleted })
       after = upTo
-      if (!isLast) {
-        await updateDataSet(device, ownerId, { loading: JSON.stringify({ startedAt, table, after }) })
-      }
+      await updateDataSet(device, ownerId, { loading: JSON.stringify({ startedAt, table, after }) })
     }
   }
 }

@@ -9,6 +9,8 @@ const BATCH = 250
 const SEARCHED_FOR = 20
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
+/** Until then nobody will have changed the access rules. */
+const ASKED_AGAIN_AFTER = 600_000
 
 /** Sends what changed here, and gives the number of changes that the cloud refused. They stay in the outbox. */
 export async function push(pass: Pass): Promise<number> {
@@ -19,8 +21,7 @@ export async function push(pass: Pass): Promise<number> {
   for (let left = await database.pendingCount(); left > 0; ) {
     const { upTo, changes } = await database.takeChanges(after)
     if (upTo === after) break
-    const waiting: Change[] = []
-    for (const change of changes) (isHopeless(pass, change) ? hopeless : waiting).push(change)
+    const waiting = sortOut(pass, changes, hopeless)
     while (waiting.length) {
       await send(pass, takeBatch(waiting, batches.amount), refused)
       // At once: what is sent twice undoes what others have changed meanwhile.
@@ -37,13 +38,20 @@ export async function push(pass: Pass): Promise<number> {
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
 const contentOf = ({ row }: Change) => JSON.stringify(row ?? null)
 
-/**
- * A screen may still save a record of the business that was open before: it must not end up in this one. And what the
- * cloud has refused it will refuse again.
- */
-const isHopeless = ({ device, ownerId }: Pass, change: Change) =>
-  (change.row?.user_id && change.row.user_id !== ownerId) ||
-  device.refused.get(nameOf(change)) === contentOf(change)
+/** What should be sent now. Refused records come last, and not too often: they must not hold up the others. */
+function sortOut({ device, ownerId }: Pass, changes: Change[], hopeless: Change[]): Change[] {
+  const fresh: Change[] = []
+  const again: Change[] = []
+  for (const change of changes) {
+    const refusal = device.refused.get(nameOf(change))
+    const isKnown = refusal?.content === contentOf(change) && Date.now() - refusal.at < ASKED_AGAIN_AFTER
+    // A screen may still save a record of the business that was open before. It must not end up in this one.
+    const isForeign = change.row?.user_id && change.row.user_id !== ownerId
+    if (isKnown || isForeign) hopeless.push(change)
+    else (refusal ? again : fresh).push(change)
+  }
+  return [...fresh, ...again]
+}
 
 /** Removes from the list what goes into one batch: one record at least. */
 function takeBatch(waiting: Change[], size: number) {
@@ -72,7 +80,8 @@ async function send(pass: Pass, changes: Change[], refused: Change[]): Promise<v
       await send(pass, [{ ...change, columns: 'all' }], refused)
     } else {
       refused.push(...changes)
-      if (changes.length === 1) pass.device.refused.set(nameOf(change!), contentOf(change!))
+      if (changes.length > 1) return
+      pass.device.refused.set(nameOf(change!), { content: contentOf(change!), at: Date.now() })
     }
   }
 }

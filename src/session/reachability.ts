@@ -1,11 +1,6 @@
-import {
-  disableNetwork,
-  enableNetwork,
-  type Firestore,
-  getDocsFromServer,
-  type Query,
-  type QuerySnapshot,
-} from 'firebase/firestore'
+import type { Firestore, Query, QuerySnapshot } from 'firebase/firestore'
+import { reconnect } from './firebase'
+import { readFromServer } from './readFromServer'
 
 /** The orchestrator knows by either of the two phrases that waiting is enough. */
 export const offlineError = (what = 'No se pudo leer la nube, solo el') =>
@@ -16,10 +11,11 @@ export const isOffline = (error: unknown) =>
 
 const ASK_AFTER = 800
 const ASK_AGAIN_AFTER = 2000
-/** Time for an answer, in ms: several times what the last ones took. */
+/** Time for an answer, in ms: on a slow line several times what the last ones took. */
 const PATIENCE = { least: 2000, most: 10_000 }
-/** So long the SDK may be silent after it was heard, and so long at first: its connection may be dead. */
-const SILENCE = { known: 20_000, first: 3000 }
+/** So long the SDK may be silent while the cloud answers. */
+const SILENCE = 3000
+/** So long the SDK may speak of a lost cloud because it was told to connect anew. */
 const CALM = 10_000
 
 /**
@@ -29,54 +25,53 @@ const CALM = 10_000
 export class Reachability {
   private latency = 0
   private isLost = false
-  private cameBackAt = 0
-  /** When the SDK last answered. A connection that was never used is new. */
-  private heardAt = Number.POSITIVE_INFINITY
   private isClosed = false
   private checking?: Promise<unknown>
+  /** When the SDK last answered or was told to connect anew, and how long it may be silent from then on. */
+  private heardAt = 0
+  private silence = SILENCE
+  private connectedAt = 0
   private readonly listeners = new Set<() => void>()
 
   constructor(private readonly firestore: Firestore) {}
 
   /** The cloud's own time, whatever the clock of this device says. Fails when the cloud can't be reached. */
   async cloudTime(): Promise<number> {
-    const answer = await within(this.patience, this.ask()).catch((): typeof LATE => LATE)
+    const patience = Math.min(Math.max(PATIENCE.least, 5 * this.latency), PATIENCE.most)
+    const answer = await within(patience, this.ask()).catch((): typeof LATE => LATE)
     if (answer !== LATE) return answer
     void this.watch()
     throw offlineError()
   }
 
   /** Waits for the SDK, but only as long as the cloud is there. */
-  async whileReachable<T>(work: Promise<T>): Promise<T> {
+  async whileReachable<T>(work: Promise<T>, whenLate?: () => Promise<void>): Promise<T> {
     for (;;) {
       const result = await within(ASK_AFTER, work).catch((error) => this.explain(error))
       if (result !== LATE) return result
       await this.check()
+      await whenLate?.()
     }
   }
 
   /** The documents as they are in the cloud. */
   async read(records: Query): Promise<QuerySnapshot> {
-    const answer = this.whileReachable(getDocsFromServer(records))
-    for (;;) {
-      const result = await within(Math.max(SILENCE.first, 5 * this.latency), answer)
-      if (result !== LATE) {
-        this.heardAt = Date.now()
-        return result
-      }
-      if (Date.now() - this.heardAt > SILENCE.known) break
+    const { snapshot, stop } = readFromServer(records)
+    const since = Date.now()
+    try {
+      const answer = await this.whileReachable(snapshot, () => this.wake(since))
+      this.heardAt = Date.now()
+      this.silence = SILENCE
+      return answer
+    } finally {
+      stop()
     }
-    // The cloud answers and the SDK doesn't: it still waits on a connection that died with the last network, or pauses
-    // before it tries again.
-    answer.catch(() => {})
-    await this.comeBack()
-    throw offlineError()
   }
 
   /** The SDK says that it has lost the cloud: from now on we ask for it, and are back sooner. */
   suspect() {
-    // It says so too when it is told to connect anew: then it needs no other push.
-    if (Date.now() - this.cameBackAt > CALM) void this.watch()
+    // It says so too when it is told to connect anew.
+    if (Date.now() - this.connectedAt > CALM) void this.watch()
     else this.check().catch(() => {})
   }
 
@@ -98,10 +93,6 @@ export class Reachability {
       this.checking = undefined
     })
     return this.checking
-  }
-
-  private get patience() {
-    return Math.min(Math.max(PATIENCE.least, 3 * this.latency), PATIENCE.most)
   }
 
   private async ask(): Promise<number> {
@@ -130,13 +121,26 @@ export class Reachability {
     throw offlineError()
   }
 
+  /**
+   * The cloud answers and the SDK doesn't: it still waits on a connection that died with the last network, or pauses
+   * before it tries again. Or the answer is long and the line slow, so each time it gets longer.
+   */
+  private async wake(since: number) {
+    if (Date.now() - Math.max(since, this.heardAt) < Math.max(this.silence, 5 * this.latency)) return
+    this.silence *= 2
+    await this.connect()
+  }
+
   private async comeBack() {
     this.isLost = false
-    this.cameBackAt = Date.now()
-    this.heardAt = this.cameBackAt
-    await disableNetwork(this.firestore)
-    await enableNetwork(this.firestore)
+    await this.connect()
     for (const listener of [...this.listeners]) listener()
+  }
+
+  private async connect() {
+    this.connectedAt = Date.now()
+    this.heardAt = this.connectedAt
+    await reconnect(this.firestore)
   }
 }
 

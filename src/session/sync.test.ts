@@ -1,10 +1,10 @@
 import { eq } from 'drizzle-orm'
-import { deleteDoc, doc, getDocFromServer, setLogLevel } from 'firebase/firestore'
+import { deleteDoc, doc, getDocFromServer, setDoc, setLogLevel, Timestamp } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../cloud/server'
 import { clientes, perfiles } from '../database/tables'
 import { openDataSet } from './dataSet'
 import { readDataSet, updateDataSet } from './dataSetRow'
-import { forceFullSync, sync } from './sync'
+import { forceFullSync, observeSyncChanges, sync } from './sync'
 import { invite, Phone, register } from './testPhone'
 import { useSyncStore } from './useSyncStore'
 
@@ -19,6 +19,7 @@ let office: Phone
 beforeAll(async () => {
   setLogLevel('silent')
   jest.spyOn(console, 'error').mockImplementation()
+  jest.spyOn(console, 'warn').mockImplementation()
   cloud = await startCloud({ port: 0 })
   owner = await register(cloud, 'ana@example.com')
   counter = await Phone.signIn(cloud, 'ana@example.com', TABLES)
@@ -98,18 +99,42 @@ it('brings back whole a changed client whose document is gone', async () => {
   expect(await inCloud('paco')).toMatchObject({ nombre: 'paco', telefono: '5500000000', is_deleted: false })
 })
 
-it('sends everything else when the cloud refuses one record', async () => {
+it('sends everything else when the cloud refuses some records, however many', async () => {
   await register(cloud, 'pepe@example.com')
   await invite(counter, 'pepe@example.com')
   const guest = await Phone.signIn(cloud, 'pepe@example.com', TABLES)
   await openDataSet(owner, {}, guest.device)
-  await guest.database.write('add', (tx) => tx.insert(perfiles).values({ nombre: 'Todo', userId: owner }))
+  const own = Array.from({ length: 25 }, () => ({ nombre: 'Todo', userId: owner }))
+  await guest.database.write('add', (tx) => tx.insert(perfiles).values(own))
   for (const id of ['sara', 'saul', 'sofia']) await addClient(guest, id)
+  await addClient(guest, 'huge', 'x'.repeat(1_100_000))
+  // The search for them goes on in the next pass.
   await exchange(guest)
-  expect(await inCloud('sara')).toBeDefined()
-  expect(await inCloud('sofia')).toBeDefined()
-  expect(await guest.database.pendingCount()).toBe(1)
-  expect(useSyncStore.getState().error).toContain('rechazó un cambio')
+  await exchange(guest)
+  for (const id of ['sara', 'saul', 'sofia']) expect(await inCloud(id)).toBeDefined()
+  expect(await guest.database.pendingCount()).toBe(26)
+  expect(useSyncStore.getState().error).toContain('rechazó 26 cambios')
+
+  const send = jest.spyOn(guest.device.batches, 'measure')
+  await exchange(guest)
+  expect(send).not.toHaveBeenCalled()
+  await guest.close()
+})
+
+it('listens again after the cloud has refused to tell it of changes', async () => {
+  await register(cloud, 'rita@example.com')
+  const guest = await Phone.signIn(cloud, 'rita@example.com', TABLES)
+  const timers = jest.spyOn(globalThis, 'setTimeout')
+  const told = jest.fn()
+  const until = async (times: number) => {
+    while (told.mock.calls.length < times) await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  const stop = observeSyncChanges(owner, told, guest.device)
+  await until(1)
+  await invite(counter, 'rita@example.com')
+  timers.mock.calls.find(([, ms]) => ms === 60_000)![0]()
+  await until(2)
+  stop()
   await guest.close()
 })
 
@@ -154,6 +179,24 @@ it('notices a dead line within 3 seconds, and goes on within 3 once it is back',
   await exchange(counter)
   expect(Date.now() - openAt).toBeLessThan(3000)
 }, 15_000)
+
+it('catches up day by day, and goes on after a break', async () => {
+  const now = Date.now()
+  for (const days of [3, 2]) {
+    await setDoc(doc(office.device.firestore, 'clientes', `${days} days ago`), {
+      user_id: owner,
+      last_modified_at: Timestamp.fromMillis(now - days * DAY + 1000),
+    })
+  }
+  await updateDataSet(office.device, owner, { pulledAt: now - 3 * DAY })
+  const { receive } = office.database
+  const broken = jest.spyOn(office.database, 'receive')
+  broken.mockImplementationOnce(receive).mockRejectedValueOnce(new Error('The app was closed'))
+  await expect(exchange(office)).rejects.toThrow('The app was closed')
+  expect((await readDataSet(office.device))!.pulledAt).toBe(now - 2 * DAY)
+  await exchange(office)
+  for (const days of [3, 2]) expect(await read(office, `${days} days ago`)).toBeDefined()
+})
 
 it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was not sent', async () => {
   await shareClient('old')

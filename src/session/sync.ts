@@ -66,7 +66,7 @@ export function observeSyncChanges(
         else if (snapshot.exists() && !hasPendingWrites) onSignal()
       },
       (error) => {
-        console.error('[sync] no signals for a while:', error)
+        console.warn('[sync] no signals for a while:', error)
         again = setTimeout(listen, LISTEN_AGAIN_AFTER)
         // The next pass finds out why.
         onSignal()

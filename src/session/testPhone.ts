@@ -9,8 +9,10 @@ import { openNodeDriver } from '../database/nodeDriver'
 import { schema } from '../database/schema'
 import { createDevice, type Device } from './device'
 
-/** A line to the cloud: `refused` like flight mode, `silent` like a router that lost the internet. */
-type Line = 'open' | 'refused' | 'silent'
+/** A line to the cloud: `refused` like flight mode, `silent` like a router that lost the internet, `slow` on the road. */
+type Line = 'open' | 'refused' | 'silent' | 'slow'
+
+const SLOW = { delay: 250, bytesPerSecond: 60_000 }
 
 /** A phone in tests: its own database, SDK and line. Many fit into one process. */
 export class Phone {
@@ -19,6 +21,7 @@ export class Phone {
   device!: Device
   private firebase!: ReturnType<typeof connectDevice>
   private readonly sockets = new Set<Socket>()
+  private isBusyUntil = 0
 
   private constructor(
     private email: string,
@@ -90,9 +93,23 @@ export class Phone {
           this.sockets.delete(end)
           other.destroy()
         })
-      end.on('data', (data) => other.write(data))
+      end.on('data', (data) => (this.line === 'slow' ? this.delay(data, end, other) : other.write(data)))
     }
     this.setLine(this.line)
+  }
+
+  /** All connections share the line. */
+  private delay(data: Buffer, from: Socket, to: Socket) {
+    const now = Date.now()
+    this.isBusyUntil = Math.max(now, this.isBusyUntil) + (1000 * data.length) / SLOW.bytesPerSecond
+    from.pause()
+    setTimeout(
+      () => {
+        to.write(data)
+        from.resume()
+      },
+      this.isBusyUntil - now + SLOW.delay,
+    )
   }
 }
 

@@ -1,4 +1,4 @@
-import { signInWithEmailAndPassword } from 'firebase/auth'
+import { sendEmailVerification, signInWithEmailAndPassword } from 'firebase/auth'
 import {
   addDoc,
   collection,
@@ -49,8 +49,12 @@ beforeAll(async () => {
   phone = connectDevice(session.cloud)
   await signInWithEmailAndPassword(phone.auth, 'lupita@tienda.mx', 'secreto')
   beto = connectDevice(session.cloud)
-  betoId = (await signUp(beto, 'beto@correo.mx')).uid
-  await setDoc(doc(beto.db, 'users', betoId), { email: 'beto@correo.mx' })
+  const user = await signUp(beto, 'beto@correo.mx')
+  await sendEmailVerification(user)
+  await session.confirmEmail()
+  await user.getIdToken(true)
+  betoId = user.uid
+  await setDoc(doc(beto.db, 'users', betoId), { email: 'beto@correo.mx', confirmedEmail: 'beto@correo.mx' })
 })
 beforeEach(() => app.useNotificationsStore.getState().clearAll())
 afterAll(async () => {

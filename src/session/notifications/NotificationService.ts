@@ -78,7 +78,7 @@ function toDocument(payload: NotificationPayload): DocumentData {
   }
 }
 
-/** Those who have signed in at least once: the others have no user document yet. */
+/** Those who have signed in at least once and confirmed their address. */
 async function findCollaborators(ownerId: string): Promise<string[]> {
   const invitations = await read(query(collection(db, 'invitations'), where('owner_id', '==', ownerId)))
   const emails = invitations.map((invitation) => normalizeEmail(invitation.get('guest_email') ?? ''))
@@ -86,7 +86,7 @@ async function findCollaborators(ownerId: string): Promise<string[]> {
   for (let start = 0; start < emails.length; start += EMAILS_PER_QUERY) {
     const some = emails.slice(start, start + EMAILS_PER_QUERY)
     const users = await read(query(collection(db, 'users'), where('email', 'in', some)))
-    found.push(...users.map(({ id }) => id))
+    found.push(...users.filter((user) => user.get('confirmedEmail')).map(({ id }) => id))
   }
   return found
 }

@@ -6,7 +6,7 @@ jest.mock('../../device/notifications')
 jest.mock('../../ui/navigation', () => ({ navigate: jest.fn() }))
 
 const phone = jest.mocked(device)
-const lupita = { email: 'Lupita@tienda.mx', uid: '' }
+const lupita = { email: 'Lupita@tienda.mx', emailVerified: false, uid: '' }
 let session: Awaited<ReturnType<typeof startSession>>
 let app: typeof import('./followNotifications') &
   typeof import('./pushTokens') &

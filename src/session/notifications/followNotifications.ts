@@ -1,18 +1,18 @@
-import type { Account } from '../useAuthStore'
 import { setupNotificationsSyncListener } from './notificationInbox'
 import {
   initializeNotificationChannel,
   requestNotificationPermission,
   setupForegroundNotificationListener,
 } from './pushNotifications'
-import { registerFcmToken, registerUser } from './pushTokens'
+import { type Recipient, registerFcmToken, registerUser } from './pushTokens'
 
 /** Brings the notices of a signed-in user to this device, until the function that it returns is called. */
-export function followNotifications({ uid, email }: Pick<Account, 'uid' | 'email'>): () => void {
+export function followNotifications(user: Recipient): () => void {
+  const { uid } = user
   let isFollowing = true
   const stops = [setupNotificationsSyncListener(uid)]
   // Without pushes too, as in a browser: others find him by it, and his inbox fills.
-  void registerUser(uid, email)
+  void registerUser(user)
   void requestNotificationPermission().then((isGranted) => {
     // He may have signed out before he answered.
     if (!isGranted || !isFollowing) return

@@ -1,8 +1,12 @@
-import { deleteDoc, doc, serverTimestamp, setDoc } from 'firebase/firestore'
+import { deleteDoc, deleteField, doc, serverTimestamp, setDoc } from 'firebase/firestore'
 import { getPushToken, osVersion } from '../../device/notifications'
 import { pause } from '../../lib/slices'
-import { db } from '../firebase'
+import { db, renewToken } from '../firebase'
 import { normalizeEmail } from '../localUser'
+import type { Account } from '../useAuthStore'
+
+/** What notices need to know of a user. */
+export type Recipient = Pick<Account, 'uid' | 'email' | 'emailVerified'>
 
 /** So long may a sign-out wait for the cloud. */
 const PATIENCE = 3000
@@ -12,11 +16,20 @@ const tokenOf = (uid: string, token: string) => doc(db, 'users', uid, 'tokens', 
 /** Errors of the SDK can quote the name of a document, and here that is the token: only their code is logged. */
 const codeOf = (error: unknown) => (error as { code?: string } | null)?.code ?? 'unknown'
 
-/** Lets the members of a business find a user by his address. Notices reach only users with this document. */
-export async function registerUser(uid: string, email: string | null): Promise<void> {
+/**
+ * Lets the members of a business find a user by his address. Their notices reach him only once it is confirmed, or
+ * anyone could sign up with an invited one and read them.
+ */
+export async function registerUser({ uid, email, emailVerified }: Recipient): Promise<void> {
   try {
     if (!email) return
-    const user = { email: normalizeEmail(email), updatedAt: serverTimestamp() }
+    if (emailVerified) await renewToken()
+    const address = normalizeEmail(email)
+    const user = {
+      email: address,
+      confirmedEmail: emailVerified ? address : deleteField(),
+      updatedAt: serverTimestamp(),
+    }
     await setDoc(doc(db, 'users', uid), user, { merge: true })
   } catch (error) {
     console.warn('[notifications] the user could not be registered:', error)

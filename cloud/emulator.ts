@@ -1,0 +1,86 @@
+import { spawn } from 'node:child_process'
+import { existsSync, realpathSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { createServer } from 'node:net'
+import { delimiter, join } from 'node:path'
+import type { User } from './rules'
+import type { Fields } from './values'
+
+/** Firestore's own emulator, if the Google Cloud CLI of this machine has it: the only thing that can run the rules file. */
+export function findEmulator(): string | undefined {
+  const path: string = process.env.PATH ?? ''
+  const cli = path
+    .split(delimiter)
+    .map((folder) => join(folder, 'gcloud'))
+    .find(existsSync)
+  const emulator =
+    cli && join(realpathSync(cli), '../../platform/cloud-firestore-emulator/cloud_firestore_emulator')
+  return emulator && existsSync(emulator) ? emulator : undefined
+}
+
+const DOCUMENTS = 'projects/demo-quimbo/databases/(default)/documents'
+
+/** For tests. Each request tells whether the rules in the file allow it. */
+export async function startEmulator(rules: string) {
+  const port = await findPort()
+  const options = ['--host=127.0.0.1', `--port=${port}`, `--rules=${rules}`]
+  // It is a script that starts the emulator: both end only as a group.
+  const emulator = spawn(findEmulator()!, ['start', ...options], { stdio: 'ignore', detached: true })
+  const url = `http://127.0.0.1:${port}`
+  while (!(await fetch(url).catch(() => undefined))) {
+    if (emulator.exitCode !== null) throw new Error('The emulator ended')
+    await new Promise((resolve) => setTimeout(resolve, 100))
+  }
+
+  async function ask(user: User, path: string, body?: object) {
+    const answer = await fetch(`${url}/v1/${DOCUMENTS}${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: user ? { Authorization: `Bearer ${tokenOf(user)}` } : {},
+      body: body && JSON.stringify(body),
+    })
+    await answer.text()
+    return answer.ok || answer.status === 404
+  }
+  return {
+    get: (user: User, path: string) => ask(user, `/${path}`),
+    list(user: User, collection: string, equal: Fields) {
+      const end = collection.lastIndexOf('/')
+      const filters = Object.entries(equal).map(([fieldPath, value]) => ({
+        fieldFilter: { field: { fieldPath }, op: 'EQUAL', value },
+      }))
+      const parent = end < 0 ? '' : `/${collection.slice(0, end)}`
+      const structuredQuery = {
+        from: [{ collectionId: collection.slice(end + 1) }],
+        where: filters.length ? { compositeFilter: { op: 'AND', filters } } : undefined,
+      }
+      return ask(user, `${parent}:runQuery`, { structuredQuery })
+    },
+    /** Sets the fields and leaves the others as they are, or deletes the document. */
+    commit: (user: User, writes: { path: string; fields: Fields | null }[]) =>
+      ask(user, ':commit', {
+        writes: writes.map(({ path, fields }) => {
+          const name = `${DOCUMENTS}/${path}`
+          return fields
+            ? { update: { name, fields }, updateMask: { fieldPaths: Object.keys(fields) } }
+            : { delete: name }
+        }),
+      }),
+    stop: () => process.kill(-emulator.pid!),
+  }
+}
+
+async function findPort() {
+  const server = createServer()
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  await new Promise((resolve) => server.close(resolve))
+  return port
+}
+
+/** The emulator believes unsigned tokens. */
+function tokenOf(user: Exclude<User, null>) {
+  if (user === 'admin') return 'owner'
+  const encode = (content: object) => Buffer.from(JSON.stringify(content)).toString('base64url')
+  const claims = { sub: user.uid, user_id: user.uid, email: user.email, email_verified: user.isConfirmed }
+  return `${encode({ alg: 'none' })}.${encode(claims)}.`
+}
