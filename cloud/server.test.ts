@@ -56,7 +56,9 @@ it('keeps everything over a restart, also the sign-in', async () => {
 
   await cloud.close()
   cloud = await startCloud({ port: cloud.port, folder })
-  expect((await fetch(address)).status).toBe(200)
+  // The first try may still use a connection to the server that has ended.
+  const answer = await fetch(address).catch(() => fetch(address))
+  expect(answer.status).toBe(200)
   await device.auth.currentUser!.getIdToken(true)
   const fresh = connectDevice(cloud)
   await signInWithEmailAndPassword(fresh.auth, 'ana@example.com', 'secreto')

@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { prepare, root, stop } from './prepare.mjs'
+import { localApp, prepare, root, stop } from './prepare.mjs'
 
 const require = createRequire(import.meta.url)
 
@@ -21,7 +21,7 @@ const build = spawnSync(process.execPath, expo, {
   cwd: root,
   env: {
     ...process.env,
-    EXPO_OFFLINE: '1',
+    ...localApp,
     EXPO_OVERRIDE_METRO_CONFIG: require.resolve('../bench/metro.config.js'),
   },
 })

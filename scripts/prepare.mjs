@@ -1,10 +1,15 @@
 // What `npm start` and `npm test` need before anything else. Runs on any Node with nothing installed yet.
 import { spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, statSync } from 'node:fs'
-import { createServer } from 'node:net'
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Builds the app for the local cloud: without `.env.local`, or tests would fill a shop's own Firebase project. */
+export const localApp = { EXPO_OFFLINE: '1', EXPO_NO_DOTENV: '1' }
 
 /** Ends with one clear line that says what is wrong. */
 export function stop(message) {
@@ -26,12 +31,20 @@ function installPackages() {
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(`${root}package-lock.json`).mtimeMs)
     return
   console.log('Installing packages…')
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  })
-  if (status !== 0) stop('The packages could not be installed: is the npm registry reachable from here?')
+  const npm = (args, stdio) =>
+    spawnSync('npm', args, { cwd: root, stdio, shell: process.platform === 'win32' }).status === 0
+  // Without a network npm would try again and again for each package, for hours. One tells, asked past npm's cache.
+  const cache = mkdtempSync(join(tmpdir(), 'quimbo-npm-'))
+  const question = ['view', 'valibot', 'name', '--fetch-retries=1', '--fetch-retry-mintimeout=1000']
+  const isReachable = npm([...question, `--cache=${cache}`], 'ignore')
+  rmSync(cache, { recursive: true, force: true })
+
+  const install = ['ci', '--no-audit', '--no-fund', '--loglevel=error']
+  if (isReachable) {
+    if (!npm(install, 'inherit')) stop('The packages could not be installed.')
+  } else if (!npm([...install, '--offline'], 'ignore')) {
+    stop('The packages could not be installed: the npm registry cannot be reached from here.')
+  }
 }
 
 export function prepare() {
@@ -39,10 +52,15 @@ export function prepare() {
   installPackages()
 }
 
-/** Whether a server of ours can listen on this port. */
-export const isFree = (port) =>
+const answers = (port, host) =>
   new Promise((resolve) => {
-    const server = createServer()
-    server.once('error', () => resolve(false))
-    server.listen(port, '127.0.0.1', () => server.close(() => resolve(true)))
+    const socket = connect(port, host)
+    socket.once('error', () => resolve(false))
+    socket.once('connect', () => {
+      socket.destroy()
+      resolve(true)
+    })
   })
+
+/** Whether nobody answers there. To listen would tell less: two servers can share a port, one with IPv6. */
+export const isFree = async (port) => !(await answers(port, '127.0.0.1')) && !(await answers(port, '::1'))

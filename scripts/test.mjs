@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { prepare, root, stop } from './prepare.mjs'
+import { localApp, prepare, root, stop } from './prepare.mjs'
 
 prepare()
 const { findBrowser, installBrowser } = await import('./browser.mjs')
@@ -28,7 +28,7 @@ const run = (tool, args, { cwd = root, env = {}, show = false } = {}) =>
     const output = []
     const child = spawn(process.execPath, [join(root, tools[tool]), ...args], {
       cwd,
-      env: { ...process.env, EXPO_OFFLINE: '1', QUIMBO_BROWSER: browser, ...env },
+      env: { ...process.env, ...localApp, QUIMBO_BROWSER: browser, ...env },
       stdio: ['ignore', show ? 'inherit' : 'pipe', show ? 'inherit' : 'pipe'],
     })
     child.stdout?.on('data', (data) => output.push(data))
