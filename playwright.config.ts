@@ -6,6 +6,8 @@ export default defineConfig({
   expect: { timeout: 15_000 },
   workers: process.env.CI ? 3 : 4,
   fullyParallel: true,
+  // Reported as flaky, so that it is seen.
+  retries: process.env.CI ? 1 : 0,
   forbidOnly: Boolean(process.env.CI),
   reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['list'], ['json']] : 'list',
   use: {

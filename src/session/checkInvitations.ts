@@ -68,12 +68,12 @@ export async function chooseAgain(): Promise<void> {
 
 async function findSharedDatabases({ email, emailVerified }: Account): Promise<AvailableDatabase[]> {
   if (!email) return []
+  if (emailVerified) await renewToken()
   // From the server: without a connection the SDK would answer that there are none.
   const invitations = await getDocsFromServer(
     query(collection(db, 'invitations'), where('guest_email', '==', normalizeEmail(email))),
   )
   if (invitations.empty) return []
-  if (emailVerified) await renewToken()
   return Promise.all(
     invitations.docs.map(async (invitation) => {
       const { owner_id: ownerId, business_name, negocio_nombre } = invitation.data()

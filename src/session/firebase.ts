@@ -77,8 +77,20 @@ export async function reconnect(firestore = db): Promise<void> {
   await enableNetwork(firestore)
 }
 
-/** The cloud learns from the sign-in token that an address was confirmed, and that token is up to an hour old. */
-export async function renewToken(): Promise<void> {
+let renewal: Promise<void> | undefined
+
+/**
+ * The cloud learns from the sign-in token that an address was confirmed, and that token is up to an hour old. Whoever
+ * asks meanwhile waits for the same renewal: a second one would cut off what the first caller reads by then.
+ */
+export function renewToken(): Promise<void> {
+  renewal ??= renewOnce().finally(() => {
+    renewal = undefined
+  })
+  return renewal
+}
+
+async function renewOnce() {
   const user = auth.currentUser
   if (!user || (await getIdTokenResult(user)).claims.email_verified) return
   await getIdToken(user, true)
