@@ -68,3 +68,15 @@ it('lets nobody save anything on a device that is empty already', async () => {
   await app.openDataSet('the next owner')
   expect(await customers()).toBe(0)
 })
+
+it('lets the user choose his business again when the sign-out fails', async () => {
+  const { useAuthStore } = await import('./useAuthStore')
+  useAuthStore.getState().setUser(app.auth.currentUser)
+  jest.spyOn(app.auth, 'signOut').mockRejectedValueOnce(new Error('full'))
+  await app.askToSignOut()
+  expect(showAlert).toHaveBeenCalledWith('Error', 'No se pudo cerrar la sesión.')
+  while (!useDatabaseSelectionStore.getState().isSelectionFinalized) {
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  expect(useDatabaseSelectionStore.getState().selectedOwnerId).toBe(ownerId)
+})

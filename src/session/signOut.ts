@@ -1,5 +1,6 @@
 import { signOut as endSession } from 'firebase/auth'
 import { confirm, showAlert } from '../ui'
+import { chooseAgain } from './checkInvitations'
 import { leaveDataSet } from './dataSet'
 import { auth } from './firebase'
 import { unregisterFcmToken } from './notifications/pushTokens'
@@ -33,6 +34,8 @@ export async function askToSignOut(): Promise<void> {
     await endSession(auth)
   } catch (error) {
     console.error('[signOut]', error)
+    // Still signed in, perhaps with his business already closed: he chooses again.
+    if (!useDatabaseSelectionStore.getState().isSelectionFinalized) void chooseAgain()
     await showAlert('Error', 'No se pudo cerrar la sesión.')
   }
 }
