@@ -9,8 +9,6 @@ import {
   UNLIMITED_STOCK,
 } from './tables'
 
-export { UNLIMITED_STOCK }
-
 /** A list of any length as a select: SQLite takes only so many parameters. */
 export const listed = (ids: string[]): SQL => sql`select value from json_each(${JSON.stringify(ids)})`
 

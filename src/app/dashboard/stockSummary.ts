@@ -1,6 +1,5 @@
-import { type SQL, sql } from 'drizzle-orm'
-import { UNLIMITED_STOCK } from '../../database/stockRule'
-import { AttributeKey, businessSettings } from '../../database/tables'
+import { sql } from 'drizzle-orm'
+import { AttributeKey, attributeOf, businessSettings, UNLIMITED_STOCK } from '../../database/tables'
 
 /** How many products run low or are sold out, and the newest of them. */
 export interface StockList {
@@ -10,13 +9,8 @@ export interface StockList {
 
 type Row = [isOut: number, count: number, id: string, nombre: string, stock: number]
 
-// The "+" makes SQLite look up the few attributes of a product, not all products with this attribute.
-const attribute = (product: SQL, key: string) => sql`(
-  select attribute_value from product_attributes
-  where product_id = ${product} and +attribute_key = ${key} and is_deleted = 0 limit 1)`
-
 const ownOrInherited = (key: string) =>
-  sql`ifnull(${attribute(sql`p.id`, key)}, ${attribute(sql`p.parent_id`, key)})`
+  sql`ifnull(${attributeOf(sql`p.id`, key)}, ${attributeOf(sql`p.parent_id`, key)})`
 
 /**
  * The products of a store that run low or are sold out, from the cached stock of the whole catalogue. Parents are left
@@ -34,7 +28,7 @@ export const queryStockSummary = (ownerId: string, tiendaId: string) => sql<Row[
       and (s.stock_actual <= 0
         or s.stock_actual <= ifnull((
             select case when trim(value) glob '[0-9.+-]*' then cast(value as real) end
-            from (select ${attribute(sql`p.id`, AttributeKey.stockMinimo)} as value)), general.minimum)
+            from (select ${attributeOf(sql`p.id`, AttributeKey.stockMinimo)} as value)), general.minimum)
           and ${ownOrInherited(AttributeKey.useStockMinimo)} is not 'false')
       and ${ownOrInherited(AttributeKey.stockIlimitado)} is not 'true'
       and not exists (select 1 from productos v where v.parent_id = p.id and v.is_deleted = 0)),
