@@ -7,6 +7,7 @@ const steps = [
   ['lib'],
   ['ui', 'device', 'database'],
   ['session'],
+  ['ledger'],
   ...['inventory', 'products', 'customers', 'sales', 'documents', 'cash', 'workshop', 'reports', 'goals'].map(
     (name) => [name],
   ),

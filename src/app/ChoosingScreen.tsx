@@ -1,7 +1,7 @@
-import { checkInvitations, chooseDatabase } from '../session/checkInvitations'
-import { askToSignOut } from '../session/signOut'
-import { useAuthStore } from '../session/useAuthStore'
-import { useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { checkInvitations, chooseDatabase } from '../session/business/checkInvitations'
+import { useAuthStore } from '../session/business/useAuthStore'
+import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
+import { askToSignOut } from '../session/signin/signOut'
 import { Failed, Loading, Screen, SecondAction } from '../ui'
 
 /** Behind the choice of a business, and the way back to it when it was closed or could not be offered. */

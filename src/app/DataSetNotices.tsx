@@ -1,8 +1,8 @@
 import { signOut } from 'firebase/auth'
 import { useEffect } from 'react'
-import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/dataSetNotice'
-import { auth } from '../session/firebase'
-import { countChanges } from '../session/signOut'
+import { auth } from '../session/firebase/firebase'
+import { countChanges } from '../session/signin/signOut'
+import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/sync/dataSetNotice'
 import { choose, showAlert } from '../ui'
 
 /** Says what happens to the records on this device before it happens. */

@@ -1,5 +1,8 @@
-import { chooseDatabase } from '../session/checkInvitations'
-import { type AvailableDatabase, useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { chooseDatabase } from '../session/business/checkInvitations'
+import {
+  type AvailableDatabase,
+  useDatabaseSelectionStore,
+} from '../session/business/useDatabaseSelectionStore'
 import { Badge, Card, Row, Rows, Sheet } from '../ui'
 import { askToConfirmEmail } from './askToConfirmEmail'
 

@@ -1,4 +1,4 @@
-import { checkConfirmation, sendConfirmationMail } from '../session/emailConfirmation'
+import { checkConfirmation, sendConfirmationMail } from '../session/signin/emailConfirmation'
 import { choose, showAlert } from '../ui'
 
 /** An invited address opens a business only once its user has proved that it is his. */

@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { DatabaseError, deleteFile, initializeDatabase } from '../database'
 import { ejecutarMigracionUbicacionesV2 } from '../database/dbFixes'
-import { useSyncStore } from '../session/useSyncStore'
+import { useSyncStore } from '../session/sync/useSyncStore'
 import { useStartup } from './useStartup'
 
 jest.mock('../database', () => ({
@@ -11,7 +11,7 @@ jest.mock('../database', () => ({
 }))
 jest.mock('../database/dbFixes')
 jest.mock('../session/notifications/stockAlerts')
-jest.mock('../session/watchSignIn', () => ({ watchSignIn: async () => () => {} }))
+jest.mock('../session/signin/watchSignIn', () => ({ watchSignIn: async () => () => {} }))
 
 it('counts a device as empty once its damaged database is deleted', async () => {
   const database = {} as NonNullable<Awaited<ReturnType<typeof initializeDatabase>>>

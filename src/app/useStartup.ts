@@ -5,10 +5,10 @@ import {
   ejecutarMigracionUbicacionesV2,
   fixChildProductPhotos,
 } from '../database/dbFixes'
+import { useAuthStore } from '../session/business/useAuthStore'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
-import { useAuthStore } from '../session/useAuthStore'
-import { useSyncStore } from '../session/useSyncStore'
-import { watchSignIn } from '../session/watchSignIn'
+import { watchSignIn } from '../session/signin/watchSignIn'
+import { useSyncStore } from '../session/sync/useSyncStore'
 import { offerCrashDiagnosis } from './offerCrashDiagnosis'
 import { hideSystemSplash } from './systemSplash'
 

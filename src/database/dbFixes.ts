@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { and, eq, gt, isNull, notExists, or, sql } from 'drizzle-orm'
 import { alias, type SQLiteColumn } from 'drizzle-orm/sqlite-core'
-import { write } from '.'
+import { write } from './'
 import { productos, productoUbicaciones } from './tables'
 
 // Repairs of records that older versions of the app have written. They run in the background at the start:

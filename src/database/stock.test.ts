@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { db, write } from '.'
+import { db, write } from './'
 import { calculateDynamicStock, calculateStockBeforeMovimiento, getStock } from './stock'
 import { DocumentType, type Movimiento, productos, stockPorTienda } from './tables'
 import { openShop, saveAttribute, saveKitItem, saveMovimiento, saveProducto } from './testShop'

@@ -1,5 +1,5 @@
 import { and, eq, exists, type SQL } from 'drizzle-orm'
-import { db, write } from '.'
+import { db, write } from './'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 import { listed, stockOf, stockOfLines } from './stockRule'

@@ -1,5 +1,5 @@
 import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
-import type { Reader } from '.'
+import type { Reader } from './'
 import {
   AttributeKey,
   attributeOf,

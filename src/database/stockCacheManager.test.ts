@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { db, receive, takeChanges, write } from '.'
+import { db, receive, takeChanges, write } from './'
 import { dataSet } from './dataSet'
 import { calculateDynamicStock, getStock } from './stock'
 import { type StockAlert, stockAlert } from './stockAlerts'

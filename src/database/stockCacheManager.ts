@@ -1,5 +1,5 @@
 import { desc, inArray, isNull, notExists, type SQL, sql } from 'drizzle-orm'
-import { onWrite, type Tx, write } from '.'
+import { onWrite, type Tx, write } from './'
 import { dataSet } from './dataSet'
 import { findStockAlerts, readStock, type StockAlert, type StockAlertSwitches } from './stockAlerts'
 import { saveStock } from './stockCache'

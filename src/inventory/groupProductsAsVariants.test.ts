@@ -3,8 +3,8 @@ import { openNodeDriver } from '../database/nodeDriver'
 import { productAttributes, productos } from '../database/tables'
 import { groupProductsAsVariants } from './groupProductsAsVariants'
 
-jest.mock('../session/sync', () => ({ sync: jest.fn(() => Promise.reject(new Error('offline'))) }))
-jest.mock('../session/permissions', () => ({ requirePermission: jest.fn() }))
+jest.mock('../session/sync/sync', () => ({ sync: jest.fn(() => Promise.reject(new Error('offline'))) }))
+jest.mock('../session/business/permissions', () => ({ requirePermission: jest.fn() }))
 
 const group = (variantsData: { id: string; value: string }[]) =>
   groupProductsAsVariants({

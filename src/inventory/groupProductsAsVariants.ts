@@ -1,8 +1,8 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { write } from '../database'
 import { type Producto, productAttributes, productos, variantName } from '../database/tables'
-import { requirePermission } from '../session/permissions'
-import { sync } from '../session/sync'
+import { requirePermission } from '../session/business/permissions'
+import { sync } from '../session/sync/sync'
 import { DEFAULT_OPTION, lowestPrice, optionsAttribute, optionValueAttribute } from './variantAttributes'
 
 export interface GroupingRequest {

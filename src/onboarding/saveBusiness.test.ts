@@ -9,8 +9,8 @@ import {
   tiendas,
   tiposArticulo,
 } from '../database/tables'
-import { type Account, useAuthStore } from '../session/useAuthStore'
-import { useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { type Account, useAuthStore } from '../session/business/useAuthStore'
+import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 import { companyOf, saveBusiness } from './saveBusiness'
 
 const company = {

@@ -10,7 +10,7 @@ import {
   tiendas,
   tiposArticulo,
 } from '../database/tables'
-import { requireOwner } from '../session/permissions'
+import { requireOwner } from '../session/business/permissions'
 import { suggestedSubcategoriesMap } from './categorySuggestions'
 import { findOrCreate, newRecord } from './findOrCreate'
 

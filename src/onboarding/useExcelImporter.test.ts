@@ -15,8 +15,8 @@ import {
   tiendas,
   ubicaciones,
 } from '../database/tables'
-import { type Account, useAuthStore } from '../session/useAuthStore'
-import { useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { type Account, useAuthStore } from '../session/business/useAuthStore'
+import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 import { useExcelImporter } from './useExcelImporter'
 
 // Here the address of a file is its text.

@@ -1,4 +1,4 @@
-import { useAuthStore } from '../session/useAuthStore'
+import { useAuthStore } from '../session/business/useAuthStore'
 import { Card, Circle, Row } from '../ui'
 import { navigate, useRouteExists } from '../ui/navigation'
 

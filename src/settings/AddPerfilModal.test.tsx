@@ -1,7 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db } from '../database'
 import { perfiles } from '../database/tables'
-import { PROFILE_PERMISSIONS, permissionsOf } from '../session/permissions'
+import { PROFILE_PERMISSIONS, permissionsOf } from '../session/business/permissions'
 import { AddPerfilModal } from './AddPerfilModal'
 import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
 

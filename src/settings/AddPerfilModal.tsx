@@ -1,4 +1,4 @@
-import type { ProfilePermission } from '../session/permissions'
+import type { ProfilePermission } from '../session/business/permissions'
 import { FormSheet, Section, TextField } from '../ui'
 import type { ScreenProps } from '../ui/navigation'
 import { PermissionGroup } from './PermissionGroup'

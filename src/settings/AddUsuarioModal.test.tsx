@@ -1,17 +1,17 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { write } from '../database'
 import { userTiendas } from '../database/tables'
+import { sendRemoteNotification } from '../session/notifications/NotificationService'
+import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import {
   createUserWithInvitation,
   findEmailProblem,
   updateUserWithInvitation,
-} from '../session/collaborators'
-import { sendRemoteNotification } from '../session/notifications/NotificationService'
-import { useNotificationsStore } from '../session/useNotificationsStore'
+} from '../session/team/collaborators'
 import { AddUsuarioModal } from './AddUsuarioModal'
 import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
 
-jest.mock('../session/collaborators')
+jest.mock('../session/team/collaborators')
 jest.mock('../session/notifications/NotificationService')
 
 const create = jest.mocked(createUserWithInvitation)

@@ -1,6 +1,6 @@
 import { useLive } from '../database'
 import type { Perfil } from '../database/tables'
-import { useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 import { Card, confirm, EditableRow, Empty, Loading, RoundButton, Rows, Screen, showAlert } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
 import { OwnerOnly } from './OwnerOnly'

@@ -1,5 +1,5 @@
 import { useLive } from '../database'
-import { useAuthStore } from '../session/useAuthStore'
+import { useAuthStore } from '../session/business/useAuthStore'
 import { OwnerOnly } from './OwnerOnly'
 import { UsuariosScreen } from './UsuariosScreen'
 import { collaboratorsAmong, queryUsuarios } from './usuariosQueries'

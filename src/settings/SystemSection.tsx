@@ -1,6 +1,6 @@
 import { version } from '../../package.json'
 import { runningUpdate } from '../device/updates'
-import { useOTAUpdates } from '../session/useOTAUpdates'
+import { useOTAUpdates } from '../session/updates/useOTAUpdates'
 import { Badge, confirm, showAlert, Text, useOnce } from '../ui'
 import { reloadDataSet } from './reloadDataSet'
 import { SettingsItem, SettingsSection } from './SettingsItem'

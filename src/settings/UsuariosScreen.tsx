@@ -1,5 +1,5 @@
 import type { Usuario } from '../database/tables'
-import { deleteUserWithInvitation } from '../session/collaborators'
+import { deleteUserWithInvitation } from '../session/team/collaborators'
 import { Card, confirm, EditableRow, Empty, Loading, RoundButton, Rows, Screen, showAlert } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
 

@@ -1,7 +1,7 @@
 import { and, eq, isNull, or } from 'drizzle-orm'
 import { write } from '../database'
 import { type Perfil, perfiles, permissionProperties } from '../database/tables'
-import { PROFILE_PERMISSIONS, type ProfilePermission, requireOwner } from '../session/permissions'
+import { PROFILE_PERMISSIONS, type ProfilePermission, requireOwner } from '../session/business/permissions'
 
 export interface PerfilDetails {
   nombre: string

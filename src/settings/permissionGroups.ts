@@ -1,4 +1,4 @@
-import type { ProfilePermission } from '../session/permissions'
+import type { ProfilePermission } from '../session/business/permissions'
 import type { IconName } from '../ui'
 
 interface Group {

@@ -1,7 +1,7 @@
-import { forceFullSync } from '../session/sync'
-import { isReset } from '../session/turns'
-import { useAuthStore } from '../session/useAuthStore'
-import { useDatabaseSelectionStore } from '../session/useDatabaseSelectionStore'
+import { useAuthStore } from '../session/business/useAuthStore'
+import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
+import { forceFullSync } from '../session/sync/sync'
+import { isReset } from '../session/sync/turns'
 import { showAlert } from '../ui'
 
 /** Reads all records of the open business again, and tells how it went. Changes that wait for sending stay. */

@@ -1,5 +1,5 @@
 import type { Usuario } from '../database/tables'
-import type { Account } from '../session/useAuthStore'
+import type { Account } from '../session/business/useAuthStore'
 import { settingsFor } from './settingsPages'
 import { collaboratorsAmong } from './usuariosQueries'
 

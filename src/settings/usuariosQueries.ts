@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import { db } from '../database'
 import { type Usuario, userTiendas, usuarios } from '../database/tables'
-import { normalizeEmail } from '../session/localUser'
-import type { Account } from '../session/useAuthStore'
+import { normalizeEmail } from '../session/business/localUser'
+import type { Account } from '../session/business/useAuthStore'
 
 export const queryUsuarios = (ownerId: string) =>
   db

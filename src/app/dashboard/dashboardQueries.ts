@@ -12,8 +12,8 @@ import {
   stockPorTienda,
 } from '../../database/tables'
 import { withoutAccents } from '../../lib/text'
-import { allowedStores } from '../../session/useActiveStore'
-import type { Account } from '../../session/useAuthStore'
+import { allowedStores } from '../../session/business/useActiveStore'
+import type { Account } from '../../session/business/useAuthStore'
 
 /** Whether the user has a store. No row until the business is complete on this device, and while it leaves it. */
 export const queryHasStore = (ownerId: string, user: Account) =>

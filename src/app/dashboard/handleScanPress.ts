@@ -1,5 +1,5 @@
 import { useScannerStore } from '../../inventory/useScannerStore'
-import { useDatabaseSelectionStore } from '../../session/useDatabaseSelectionStore'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { showAlert } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { queryByBarcode } from './dashboardQueries'

@@ -1,7 +1,7 @@
 import { type DrawerContentComponentProps, useDrawerStatus } from '@react-navigation/drawer'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { usePermissions } from '../../session/permissions'
+import { usePermissions } from '../../session/business/permissions'
 import { Divider, space, useIsWide } from '../../ui'
 import { drawerMenu, type MenuEntry, sidebarFoot, sidebarMenu, visibleEntries } from './menu'
 import { NavItem } from './NavItem'

@@ -1,5 +1,5 @@
 import type { nestedRoutes, RouteName } from '../../lib/routes'
-import type { Permission } from '../../session/permissions'
+import type { Permission } from '../../session/business/permissions'
 import type { IconName } from '../../ui'
 
 type DrawerRoute = {

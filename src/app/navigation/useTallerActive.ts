@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { db, useLive } from '../../database'
 import { configuracionGlobal, empresas, isTallerActivo } from '../../database/tables'
-import { useDatabaseSelectionStore } from '../../session/useDatabaseSelectionStore'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 
 /** Whether the open business runs the workshop. Until that is known it does. */
 export function useTallerActive(): boolean {

@@ -6,7 +6,7 @@ import { installPackage, openInstallSettings } from '../../device/installer'
 import { ThemeProvider } from '../../ui'
 import { ApkUpdateModal } from './ApkUpdateModal'
 
-jest.mock('../../session/firebase', () => ({ db: {} }))
+jest.mock('../../session/firebase/firebase', () => ({ db: {} }))
 jest.mock('firebase/firestore', () => ({ doc: jest.fn(), getDoc: jest.fn() }))
 jest.mock('../../device/files', () => ({ DocumentDirectoryPath: 'file:///docs', downloadFile: jest.fn() }))
 jest.mock('../../device/installer', () => ({

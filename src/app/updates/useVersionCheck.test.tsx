@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native'
 import { getDoc } from 'firebase/firestore'
 import { useVersionCheck } from './useVersionCheck'
 
-jest.mock('../../session/firebase', () => ({ db: {} }))
+jest.mock('../../session/firebase/firebase', () => ({ db: {} }))
 jest.mock('firebase/firestore', () => ({ doc: jest.fn(), getDoc: jest.fn() }))
 
 const read = getDoc as jest.Mock

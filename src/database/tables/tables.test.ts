@@ -21,7 +21,7 @@ import {
   variantName,
   variantOptions,
   variantSummary,
-} from '.'
+} from './'
 
 const { venta, devolucion } = DocumentType
 

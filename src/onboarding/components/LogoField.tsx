@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native'
-import { choosePhoto } from '../../session/choosePhoto'
+import { choosePhoto } from '../../session/files/choosePhoto'
 import { Icon, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
 
 interface LogoFieldProps {

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { bold, Card, Icon, Rows, Screen, Section, SwitchRow, space, Text, Touch } from '../../ui'
 import { goBack, navigate, useRouteExists } from '../../ui/navigation'
-import { setterOf, useNotificationsStore } from '../useNotificationsStore'
 import { ALERT_SECTIONS } from './alertSections'
+import { setterOf, useNotificationsStore } from './useNotificationsStore'
 
 /** Which notices this device raises. Each switch takes effect at once. */
 export function ConfiguracionNotificacionesScreen() {

@@ -1,9 +1,9 @@
 import { Card, Empty, IconButton, Rows, Screen } from '../../ui'
 import { goBack, navigate, useRouteExists } from '../../ui/navigation'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
-import { type InboxEntry, useNotificationsStore } from '../useNotificationsStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { NotificationRow } from './NotificationRow'
 import { linkOf } from './notificationLink'
+import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
 
 export function NotificacionesScreen() {
   const { notifications, markAsRead, markAllAsRead, clearAll } = useNotificationsStore()

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDateTime } from '../../lib/dates'
 import { bold, Circle, type ColorName, Icon, type IconName, space, Text, Touch, useTones } from '../../ui'
-import type { InboxEntry } from '../useNotificationsStore'
+import type { InboxEntry } from './useNotificationsStore'
 
 const looks: Record<InboxEntry['tipo'], { icon: IconName; color: ColorName }> = {
   info: { icon: 'information', color: 'primary' },

@@ -10,7 +10,7 @@ import {
   setDoc,
 } from 'firebase/firestore'
 import { connectDevice, type Device, signUp } from '../../../cloud/testing'
-import { startSession } from '../testing'
+import { startSession } from '../firebase/testing'
 
 let session: Awaited<ReturnType<typeof startSession>>
 let ownerId: string
@@ -20,9 +20,9 @@ let beto: Device
 let betoId: string
 let app: typeof import('./NotificationService') &
   typeof import('./notificationInbox') &
-  typeof import('../useNotificationsStore') &
-  typeof import('../useDatabaseSelectionStore') &
-  typeof import('../firebase')
+  typeof import('./useNotificationsStore') &
+  typeof import('../business/useDatabaseSelectionStore') &
+  typeof import('../firebase/firebase')
 
 const notificationsIn = (db: Firestore, uid: string) => collection(db, 'users', uid, 'notifications')
 const received = async (db: Firestore, uid: string) =>
@@ -40,9 +40,9 @@ beforeAll(async () => {
   app = {
     ...require('./NotificationService'),
     ...require('./notificationInbox'),
-    ...require('../useNotificationsStore'),
-    ...require('../useDatabaseSelectionStore'),
-    ...require('../firebase'),
+    ...require('./useNotificationsStore'),
+    ...require('../business/useDatabaseSelectionStore'),
+    ...require('../firebase/firebase'),
   }
   ownerId = (await session.signUp('lupita@tienda.mx')).uid
   await setDoc(doc(app.db, 'users', ownerId), { email: 'lupita@tienda.mx' })

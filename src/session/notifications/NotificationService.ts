@@ -7,11 +7,11 @@ import {
   serverTimestamp,
   where,
 } from 'firebase/firestore'
-import { db } from '../firebase'
-import { normalizeEmail } from '../localUser'
-import { readFromServer } from '../readFromServer'
-import { type InboxEntry, useNotificationsStore } from '../useNotificationsStore'
+import { normalizeEmail } from '../business/localUser'
+import { db } from '../firebase/firebase'
+import { readFromServer } from '../firebase/readFromServer'
 import { linkOf } from './notificationLink'
+import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
 
 /** What happened, in words for the people who are told, and where it leads. */
 export type NotificationPayload = Pick<

@@ -1,5 +1,5 @@
 import type { IconName } from '../../ui'
-import type { AlertSwitch } from '../useNotificationsStore'
+import type { AlertSwitch } from './useNotificationsStore'
 
 interface AlertKind {
   name: AlertSwitch

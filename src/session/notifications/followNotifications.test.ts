@@ -1,6 +1,6 @@
 import { collection, disableNetwork, doc, enableNetwork, getDoc, getDocs } from 'firebase/firestore'
 import * as device from '../../device/notifications'
-import { startSession } from '../testing'
+import { startSession } from '../firebase/testing'
 
 jest.mock('../../device/notifications')
 jest.mock('../../ui/navigation', () => ({ navigate: jest.fn() }))
@@ -11,7 +11,7 @@ let session: Awaited<ReturnType<typeof startSession>>
 let app: typeof import('./followNotifications') &
   typeof import('./pushTokens') &
   typeof import('./pushNotifications') &
-  typeof import('../firebase')
+  typeof import('../firebase/firebase')
 
 const tokens = async () =>
   (await getDocs(collection(app.db, 'users', lupita.uid, 'tokens'))).docs.map(({ id }) => id)
@@ -25,7 +25,7 @@ beforeAll(async () => {
     ...require('./followNotifications'),
     ...require('./pushTokens'),
     ...require('./pushNotifications'),
-    ...require('../firebase'),
+    ...require('../firebase/firebase'),
   }
   lupita.uid = (await session.signUp(lupita.email)).uid
 })

@@ -1,9 +1,9 @@
 import { type DocumentData, onSnapshot, type Unsubscribe } from 'firebase/firestore'
 import * as v from 'valibot'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
-import { useNotificationsStore } from '../useNotificationsStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { notificationsOf } from './NotificationService'
 import { linkOf } from './notificationLink'
+import { useNotificationsStore } from './useNotificationsStore'
 
 const notification = v.object({
   titulo: v.pipe(v.string(), v.nonEmpty()),

@@ -1,9 +1,9 @@
 import { deleteDoc, deleteField, doc, serverTimestamp, setDoc } from 'firebase/firestore'
 import { getPushToken, osVersion } from '../../device/notifications'
 import { pause } from '../../lib/slices'
-import { db, renewToken } from '../firebase'
-import { normalizeEmail } from '../localUser'
-import type { Account } from '../useAuthStore'
+import { normalizeEmail } from '../business/localUser'
+import type { Account } from '../business/useAuthStore'
+import { db, renewToken } from '../firebase/firebase'
 
 /** What notices need to know of a user. */
 export type Recipient = Pick<Account, 'uid' | 'email' | 'emailVerified'>

@@ -5,10 +5,10 @@ import type { ComponentType } from 'react'
 import type { RouteName, Routes } from '../../lib/routes'
 import { ThemeProvider } from '../../ui'
 import { navigationRef } from '../../ui/navigation'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
-import { type InboxEntry, useNotificationsStore } from '../useNotificationsStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { ConfiguracionNotificacionesScreen } from './ConfiguracionNotificacionesScreen'
 import { NotificacionesScreen } from './NotificacionesScreen'
+import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
 
 const Stack = createNativeStackNavigator<Routes>()
 const Blank = () => null

@@ -1,9 +1,9 @@
 import { database, db, receive, write } from '../../database'
 import { openNodeDriver } from '../../database/nodeDriver'
 import { movimientoProductos, movimientos, stockPorTienda } from '../../database/tables'
-import { useNotificationsStore } from '../useNotificationsStore'
 import { sendBusinessNotification } from './NotificationService'
 import { startStockAlerts } from './stockAlerts'
+import { useNotificationsStore } from './useNotificationsStore'
 
 jest.mock('./NotificationService', () => ({ sendBusinessNotification: jest.fn() }))
 

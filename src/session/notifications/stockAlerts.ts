@@ -1,6 +1,6 @@
 import { setupStockCacheManager } from '../../database/stockCacheManager'
-import { useNotificationsStore } from '../useNotificationsStore'
 import { sendBusinessNotification } from './NotificationService'
+import { useNotificationsStore } from './useNotificationsStore'
 
 /** Keeps the cached stock up to date from now on, and tells the business what runs low by the work on this device. */
 export const startStockAlerts = () =>

@@ -7,8 +7,8 @@ import { tiendas } from '../../database/tables'
 import type { Routes } from '../../lib/routes'
 import { DialogHost, Text, ThemeProvider } from '../../ui'
 import { navigate, navigationRef } from '../../ui/navigation'
-import { type Account, useAuthStore } from '../useAuthStore'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+import { type Account, useAuthStore } from '../business/useAuthStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { AddTiendaModal } from './AddTiendaModal'
 
 const Stack = createNativeStackNavigator<Routes>()

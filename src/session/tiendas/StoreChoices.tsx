@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { Tienda } from '../../database/tables'
 import { bold, Icon, Loading, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
-import { useActiveStore } from '../useActiveStore'
+import { useActiveStore } from '../business/useActiveStore'
 import { useAllowedStores } from './tiendasQueries'
 
 /** The stores that the user may enter. Choosing one makes it the store he works in. */

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native'
 import { IconButton, radius, SecondAction, Section, space, TextField } from '../../ui'
-import { choosePhoto } from '../choosePhoto'
+import { choosePhoto } from '../files/choosePhoto'
 import type { TiendaDetails } from './tiendasService'
 
 interface TiendaFieldsProps {

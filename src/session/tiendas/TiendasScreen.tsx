@@ -1,7 +1,7 @@
 import type { Tienda } from '../../database/tables'
 import { Card, Circle, confirm, EditableRow, Empty, Loading, RoundButton, Screen, showAlert } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
-import { usePermissions } from '../permissions'
+import { usePermissions } from '../business/permissions'
 import { useAllowedStores } from './tiendasQueries'
 import { deleteTienda } from './tiendasService'
 

@@ -1,9 +1,9 @@
 import { and, eq } from 'drizzle-orm'
 import { db, useLive } from '../../database'
 import { type Tienda, tiendas } from '../../database/tables'
-import { allowedStores } from '../useActiveStore'
-import { useAuthStore } from '../useAuthStore'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+import { allowedStores } from '../business/useActiveStore'
+import { useAuthStore } from '../business/useAuthStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 
 const NONE: Tienda[] = []
 

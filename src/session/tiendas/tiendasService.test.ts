@@ -1,13 +1,13 @@
 import { database, db, write } from '../../database'
 import { openNodeDriver } from '../../database/nodeDriver'
 import { perfiles, tiendas, usuarios } from '../../database/tables'
-import { savePicture } from '../uploadFile'
-import { useActiveStore } from '../useActiveStore'
-import { type Account, useAuthStore } from '../useAuthStore'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+import { useActiveStore } from '../business/useActiveStore'
+import { type Account, useAuthStore } from '../business/useAuthStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { savePicture } from '../files/uploadFile'
 import { createTienda, deleteTienda, updateTienda } from './tiendasService'
 
-jest.mock('../uploadFile', () => ({
+jest.mock('../files/uploadFile', () => ({
   isLocalPicture: (address: string) => address.startsWith('file:'),
   savePicture: jest.fn(),
 }))

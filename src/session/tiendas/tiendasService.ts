@@ -1,10 +1,10 @@
 import { and, eq } from 'drizzle-orm'
 import { write } from '../../database'
 import { type Tienda, tiendas } from '../../database/tables'
-import { requirePermission } from '../permissions'
-import { isLocalPicture, savePicture } from '../uploadFile'
-import { useAuthStore } from '../useAuthStore'
-import { useDatabaseSelectionStore } from '../useDatabaseSelectionStore'
+import { requirePermission } from '../business/permissions'
+import { useAuthStore } from '../business/useAuthStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { isLocalPicture, savePicture } from '../files/uploadFile'
 
 /** What people fill into the form of a store. */
 export interface TiendaDetails {

@@ -1,4 +1,4 @@
-import { chooseAgain } from '../../../session/checkInvitations'
+import { chooseAgain } from '../../../session/business/checkInvitations'
 import { Empty, Failed, MainAction } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 

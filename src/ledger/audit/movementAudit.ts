@@ -1,0 +1,174 @@
+import { and, eq, inArray, isNull, or, sql } from 'drizzle-orm'
+import type { Reader, Tx } from '../../database'
+import {
+  type Movimiento,
+  type MovimientoHistorial,
+  type MovimientoProducto,
+  movimientoHistorial,
+  movimientos,
+  type OrdenServicio,
+  ordenesServicio,
+  productos,
+  servicios,
+} from '../../database/tables'
+import { getLocalUserByEmail } from '../../session/business/localUser'
+import { useAuthStore } from '../../session/business/useAuthStore'
+import type { AuditDetails, ProductChange } from './auditDetails'
+
+/** What can happen to a repair order. Documents know "Creación", "Edición" and "Devolución". */
+export const TallerAuditAction = {
+  CREACION: 'Creación',
+  EDICION: 'Edición',
+  CAMBIO_ESTADO: 'Cambio de Estado',
+  ABONO_REGISTRADO: 'Abono Registrado',
+  REFACCION_AGREGADA: 'Refacción agregada',
+  REFACCION_ELIMINADA: 'Refacción eliminada',
+  REFACCION_MODIFICADA: 'Refacción modificada',
+  ENTREGA_LIQUIDACION: 'Entrega y Liquidación',
+  CANCELACION: 'Cancelación',
+  ELIMINACION: 'Eliminación',
+} as const
+type AuditAction = (typeof TallerAuditAction)[keyof typeof TallerAuditAction] | 'Devolución'
+
+export interface AuditUser {
+  id: string
+  nombre: string
+}
+
+/** Who is at work, as the trail names him. Ask before the write: it would wait for this for ever. */
+export async function getCurrentUserInfo(user = useAuthStore.getState().user): Promise<AuditUser> {
+  const collaborator = await getLocalUserByEmail(user?.email)
+  if (collaborator?.nombre) return { id: collaborator.id, nombre: collaborator.nombre }
+  return { id: user?.uid ?? 'desconocido', nombre: user?.displayName || user?.email || 'Usuario' }
+}
+
+/** A line as an editor holds it. */
+export interface EditedLine {
+  /** The stored line that it edits; missing on a new one. */
+  existingMpId?: string | null
+  product?: { nombre: string } | null
+  quantity: number
+  price?: number | null
+}
+
+type StoredLine = Pick<
+  MovimientoProducto,
+  'id' | 'productoId' | 'nombreManual' | 'cantidad' | 'precioUnitario'
+>
+
+/** What an edit does to the lines of a document: first to its old lines, then the new ones. */
+export async function computeMovementProductChanges(
+  reader: Reader,
+  lines: StoredLine[],
+  items: EditedLine[],
+): Promise<ProductChange[]> {
+  const nameOf = await readNames(reader, lines)
+  const edited = new Map(items.map((item) => [item.existingMpId, item]))
+  const changes = lines.map((line): ProductChange => {
+    const item = edited.get(line.id)
+    const cantidadNueva = item?.quantity ?? 0
+    return {
+      nombre: item?.product?.nombre || nameOf(line),
+      cantidadAnterior: line.cantidad,
+      cantidadNueva,
+      diferenciaCantidad: difference(line.cantidad, cantidadNueva),
+      precioAnterior: line.precioUnitario,
+      precioNuevo: item ? (item.price ?? line.precioUnitario) : 0,
+      tipo: item ? 'modificado' : 'eliminado',
+    }
+  })
+  const added = items
+    .filter((item) => !item.existingMpId)
+    .map(
+      ({ product, quantity, price }): ProductChange => ({
+        nombre: product?.nombre || 'Producto nuevo',
+        cantidadAnterior: 0,
+        cantidadNueva: quantity,
+        diferenciaCantidad: quantity,
+        precioAnterior: 0,
+        precioNuevo: price ?? 0,
+        tipo: 'agregado',
+      }),
+    )
+  return [...changes.filter(isChange), ...added]
+}
+
+const isChange = ({ tipo, diferenciaCantidad, precioAnterior, precioNuevo }: ProductChange) =>
+  tipo === 'eliminado' || diferenciaCantidad !== 0 || precioAnterior !== precioNuevo
+
+/** Goods are sold by weight too, and 0.3 - 0.1 is 0.19999999999999998. */
+const difference = (before: number, now: number) => Math.round((now - before) * 1e6) / 1e6
+
+async function readNames(reader: Reader, lines: StoredLine[]) {
+  const ids = JSON.stringify(lines.map(({ productoId }) => productoId))
+  const names = new Map<string | null, string>()
+  for (const table of [productos, servicios]) {
+    const found = await reader
+      .select({ id: table.id, nombre: table.nombre })
+      .from(table)
+      .where(inArray(table.id, sql`(select value from json_each(${ids}))`))
+    for (const { id, nombre } of found) names.set(id, nombre)
+  }
+  return ({ nombreManual, productoId }: StoredLine) => nombreManual || names.get(productoId) || 'Producto'
+}
+
+interface AuditEntry {
+  /** At least one of the two. */
+  movimiento?: Movimiento | null
+  ordenServicio?: OrdenServicio | null
+  usuario: AuditUser
+  tipoAccion: AuditAction
+  detallesObj: AuditDetails
+  ownerUserId: string
+}
+
+/** Notes who did what, and on the document or order who made or last changed it. In the same write as the change. */
+export async function recordMovementAudit(tx: Tx, entry: AuditEntry): Promise<MovimientoHistorial> {
+  const { movimiento, ordenServicio, usuario, tipoAccion, detallesObj, ownerUserId } = entry
+  const fecha = Date.now()
+  if (movimiento) await sign(tx, movimientos, movimiento.id, entry, fecha)
+  if (ordenServicio) await sign(tx, ordenesServicio, ordenServicio.id, entry, fecha)
+  const [saved] = await tx
+    .insert(movimientoHistorial)
+    .values({
+      movimientoId: movimiento?.id ?? ordenServicio?.movimientoId ?? '',
+      ordenServicioId: ordenServicio?.id ?? movimiento?.ordenServicioId ?? '',
+      usuarioId: usuario.id,
+      usuarioNombre: usuario.nombre,
+      fecha,
+      tipoAccion,
+      detalles: JSON.stringify(detallesObj),
+      userId: ownerUserId,
+    })
+    .returning()
+  return saved!
+}
+
+async function sign(
+  tx: Tx,
+  table: typeof movimientos | typeof ordenesServicio,
+  id: string,
+  { usuario, tipoAccion }: AuditEntry,
+  now: number,
+) {
+  const isCreation = tipoAccion === TallerAuditAction.CREACION
+  await tx
+    .update(table)
+    .set(
+      isCreation
+        ? { creadoPorNombre: usuario.nombre, creadoPorId: usuario.id, lastModifiedAt: now }
+        : {
+            editadoPorNombre: usuario.nombre,
+            editadoPorId: usuario.id,
+            fechaEdicion: now,
+            lastModifiedAt: now,
+          },
+    )
+    .where(
+      and(
+        eq(table.id, id),
+        // Whoever made it stays its maker.
+        isCreation ? or(isNull(table.creadoPorNombre), eq(table.creadoPorNombre, '')) : undefined,
+      ),
+    )
+}

@@ -1,0 +1,128 @@
+import { collection, doc, getDocFromServer, getDocsFromServer, query, where } from 'firebase/firestore'
+import { db, reconnect, renewToken } from '../firebase/firebase'
+import { normalizeEmail } from './localUser'
+import { useActiveStore } from './useActiveStore'
+import { type Account, useAuthStore } from './useAuthStore'
+import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
+
+const PATIENCE = 3000
+
+const selection = useDatabaseSelectionStore.getState
+
+/**
+ * Looks for businesses that others share with the user. Without any he works in his own; otherwise he is asked. When
+ * the search fails he decides what to do, since an invited collaborator would wonder at an empty shop. Never rejects.
+ */
+export async function checkInvitations(user: Account): Promise<void> {
+  const own: AvailableDatabase = {
+    ownerId: user.uid,
+    ownerEmail: user.email || 'Mi base de datos',
+    isOwnDatabase: true,
+  }
+  if (selection().invitationLookup === 'failed') await reconnect()
+  const offered = [own]
+  selection().setAvailableDatabases(offered)
+  selection().setInvitationLookup('pending')
+  // Not after a sign-out, a choice or a newer search.
+  const isWaited = () => selection().availableDatabases === offered && !selection().isSelectionFinalized
+
+  const search = findSharedDatabases(user).then(
+    (shared) => {
+      if (isWaited()) offer([own, ...shared])
+    },
+    (error) => console.warn('Error al verificar invitaciones:', error),
+  )
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, PATIENCE)
+  })
+  await Promise.race([search, timeout])
+  clearTimeout(timer)
+  // An answer that comes later still counts.
+  if (isWaited()) selection().setInvitationLookup('failed')
+}
+
+function offer(databases: AvailableDatabase[]) {
+  selection().setAvailableDatabases(databases)
+  selection().setInvitationLookup('done')
+  if (databases.length > 1) return selection().showModal()
+  selection().setSelectedOwnerId(databases[0]!.ownerId)
+  selection().finalizeSelection()
+}
+
+/** Opens a business for good, until the user signs out. */
+export async function chooseDatabase({ ownerId, needsConfirmation }: AvailableDatabase): Promise<void> {
+  if (needsConfirmation) throw new Error('Confirma tu correo electrónico para abrir este negocio.')
+  selection().setSelectedOwnerId(ownerId)
+  await useActiveStore.getState().loadActiveStore(ownerId)
+  selection().finalizeSelection()
+  selection().hideModal()
+}
+
+/** Leaves the open business, and offers all that the user may open. */
+export async function chooseAgain(): Promise<void> {
+  const { user } = useAuthStore.getState()
+  selection().reset()
+  if (user) await checkInvitations(user)
+}
+
+async function findSharedDatabases({ email, emailVerified }: Account): Promise<AvailableDatabase[]> {
+  if (!email) return []
+  if (emailVerified) await renewToken()
+  // From the server: without a connection the SDK would answer that there are none.
+  const invitations = await getDocsFromServer(
+    query(collection(db, 'invitations'), where('guest_email', '==', normalizeEmail(email))),
+  )
+  if (invitations.empty) return []
+  return Promise.all(
+    invitations.docs.map(async (invitation) => {
+      const { owner_id: ownerId, business_name, negocio_nombre } = invitation.data()
+      const [companyName, owner] = await Promise.all([
+        // The cloud shows company data only to members, and without the confirmation he is none.
+        emailVerified ? findCompanyName(ownerId) : undefined,
+        findOwner(ownerId),
+      ])
+      return {
+        ownerId,
+        ownerEmail: owner.email ?? `Datos de ${ownerId}`,
+        businessName:
+          companyName ||
+          owner.businessName ||
+          business_name ||
+          negocio_nombre ||
+          owner.email ||
+          `Negocio (${ownerId.slice(0, 5)}...)`,
+        isOwnDatabase: false,
+        needsConfirmation: !emailVerified,
+      }
+    }),
+  )
+}
+
+async function findCompanyName(ownerId: string): Promise<string | undefined> {
+  try {
+    const companies = await getDocsFromServer(
+      query(collection(db, 'empresas'), where('user_id', '==', ownerId)),
+    )
+    return companies.docs
+      .map((company) => company.data())
+      .filter(({ nombre, is_deleted }) => nombre && !is_deleted)
+      .at(-1)?.nombre
+  } catch (error) {
+    console.warn('[App] Error fetching empresas for invitations:', error)
+  }
+}
+
+async function findOwner(ownerId: string): Promise<{ email?: string; businessName?: string }> {
+  try {
+    const owner = (await getDocFromServer(doc(db, 'users', ownerId))).data()
+    if (!owner) return {}
+    return {
+      email: owner.email || `Propietario (${ownerId.slice(0, 5)}...)`,
+      businessName: owner.businessName || owner.nombreNegocio || owner.empresaNombre,
+    }
+  } catch (error) {
+    console.warn('[App] Error fetching users for invitations:', error)
+    return {}
+  }
+}

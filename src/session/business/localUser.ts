@@ -1,0 +1,33 @@
+import { and, asc, eq, ne } from 'drizzle-orm'
+import { db } from '../../database'
+import { type Usuario, usuarios } from '../../database/tables'
+
+/** Records hold addresses in this form, and so do invitations. */
+export const normalizeEmail = (email: string) => email.trim().toLowerCase()
+
+/** The collaborator with an address. Records that arrived without one belong to nobody. */
+export const isLocalUser = (email: string | null | undefined) =>
+  and(
+    eq(usuarios.correoElectronico, normalizeEmail(email ?? '')),
+    ne(usuarios.correoElectronico, ''),
+    eq(usuarios.isDeleted, false),
+  )
+
+/** Should two have the same address, everybody takes the older one. */
+export const oldestFirst = [asc(usuarios.createdAt), asc(usuarios.id)]
+
+/** The record of a signed-in collaborator in the business on this device. */
+export async function getLocalUserByEmail(email: string | null | undefined): Promise<Usuario | null> {
+  try {
+    const [usuario] = await db
+      .select()
+      .from(usuarios)
+      .where(isLocalUser(email))
+      .orderBy(...oldestFirst)
+      .limit(1)
+    return usuario ?? null
+  } catch (error) {
+    console.error('Error al buscar usuario local por email:', error)
+    return null
+  }
+}

@@ -1,0 +1,152 @@
+import { collection, doc, getDocsFromServer, query, serverTimestamp, setDoc, where } from 'firebase/firestore'
+import { connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { startSession } from '../firebase/testing'
+
+let session: Awaited<ReturnType<typeof startSession>>
+let shop: Device
+let ownerId: string
+let app: typeof import('../business/checkInvitations') &
+  typeof import('./emailConfirmation') &
+  typeof import('../business/useAuthStore') &
+  typeof import('../business/useDatabaseSelectionStore')
+
+const selection = () => app.useDatabaseSelectionStore.getState()
+const until = async (isDone: () => boolean) => {
+  while (!isDone()) await new Promise((resolve) => setTimeout(resolve, 20))
+}
+const signIn = async (email: string) => {
+  await session.signUp(email)
+  await until(() => selection().invitationLookup !== 'pending')
+}
+const invite = (email: string) =>
+  setDoc(doc(shop.db, 'invitations', `${ownerId}_${email}`), {
+    owner_id: ownerId,
+    guest_email: email,
+    created_at: serverTimestamp(),
+  })
+
+beforeAll(async () => {
+  session = await startSession()
+  app = {
+    ...(await import('../business/checkInvitations')),
+    ...(await import('./emailConfirmation')),
+    ...(await import('../business/useAuthStore')),
+    ...(await import('../business/useDatabaseSelectionStore')),
+  }
+  shop = connectDevice(session.cloud)
+  ownerId = (await signUp(shop, 'lupita@tienda.mx')).uid
+  await setDoc(doc(shop.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
+  await setDoc(doc(shop.db, 'empresas', 'old'), { user_id: ownerId, nombre: 'Cerrada', is_deleted: true })
+  await setDoc(doc(shop.db, 'empresas', 'e1'), { user_id: ownerId, nombre: 'Abarrotes Lupita' })
+  await (await import('./watchSignIn')).watchSignIn()
+  await until(() => !app.useAuthStore.getState().isAuthChecking)
+})
+afterEach(async () => {
+  await session.signOut()
+  await until(() => app.useAuthStore.getState().user === null)
+})
+afterAll(async () => {
+  await shop.close()
+  await session.close()
+})
+
+it('opens the own business of somebody whom nobody invited', async () => {
+  await signIn('solo@correo.mx')
+  const { user } = app.useAuthStore.getState()
+  expect(selection()).toMatchObject({
+    availableDatabases: [{ ownerId: user!.uid, ownerEmail: 'solo@correo.mx', isOwnDatabase: true }],
+    selectedOwnerId: user!.uid,
+    isSelectionFinalized: true,
+    isSelectionModalVisible: false,
+  })
+})
+
+it('opens a shared business once the invited address is confirmed', async () => {
+  await invite('ana@correo.mx')
+  await signIn('Ana@correo.mx')
+  expect(selection()).toMatchObject({
+    availableDatabases: [
+      { isOwnDatabase: true },
+      { ownerId, businessName: 'lupita@tienda.mx', isOwnDatabase: false, needsConfirmation: true },
+    ],
+    selectedOwnerId: null,
+    isSelectionFinalized: false,
+    isSelectionModalVisible: true,
+  })
+  await expect(app.chooseDatabase(selection().availableDatabases[1]!)).rejects.toThrow('Confirma tu correo')
+  expect(selection().selectedOwnerId).toBeNull()
+
+  await app.sendConfirmationMail()
+  expect(await app.checkConfirmation()).toBe(false)
+  await session.confirmEmail()
+  expect(await app.checkConfirmation()).toBe(true)
+  const [, shared] = selection().availableDatabases
+  expect(shared).toMatchObject({
+    ownerEmail: 'lupita@tienda.mx',
+    businessName: 'Abarrotes Lupita',
+    needsConfirmation: false,
+  })
+
+  await app.chooseDatabase(shared!)
+  expect(selection()).toMatchObject({
+    selectedOwnerId: ownerId,
+    isSelectionFinalized: true,
+    isSelectionModalVisible: false,
+  })
+  const records = query(collection(app.db, 'empresas'), where('user_id', '==', ownerId))
+  expect((await getDocsFromServer(records)).size).toBe(2)
+
+  // As after a restart.
+  selection().setAvailableDatabases([])
+  await app.chooseAgain()
+  expect(selection()).toMatchObject({
+    availableDatabases: [{ isOwnDatabase: true }, { ownerId }],
+    selectedOwnerId: null,
+    isSelectionModalVisible: true,
+  })
+})
+
+it('lets nobody back in who signs out while his confirmation is looked up', async () => {
+  await signIn('nora@correo.mx')
+  await app.sendConfirmationMail()
+  await session.confirmEmail()
+  const check = app.checkConfirmation()
+  await session.signOut()
+  expect(await check).toBe(false)
+  expect(app.useAuthStore.getState().user).toBeNull()
+  expect(selection().selectedOwnerId).toBeNull()
+})
+
+it('puts nobody into an empty business because the search failed', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {})
+  await invite('beto@correo.mx')
+  const beto = await session.signUp('beto@correo.mx')
+  await until(() => selection().invitationLookup === 'done')
+  selection().reset()
+  await session.cloud.disconnect()
+
+  await app.checkInvitations(beto)
+  expect(selection()).toMatchObject({
+    availableDatabases: [{ ownerId: beto.uid }],
+    invitationLookup: 'failed',
+    selectedOwnerId: null,
+    isSelectionFinalized: false,
+  })
+
+  await session.cloud.reconnect()
+  await app.checkInvitations(beto)
+  expect(selection()).toMatchObject({
+    availableDatabases: [{ ownerId: beto.uid }, { ownerId }],
+    invitationLookup: 'done',
+  })
+})
+
+it('signs out without a connection', async () => {
+  await signIn('eva@correo.mx')
+  expect(selection().isSelectionFinalized).toBe(true)
+  await session.cloud.disconnect()
+  await session.signOut()
+  await until(() => app.useAuthStore.getState().user === null)
+  expect(selection()).toMatchObject({ selectedOwnerId: null, isSelectionFinalized: false })
+  await session.cloud.reconnect()
+})

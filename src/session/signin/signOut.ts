@@ -1,0 +1,41 @@
+import { signOut as endSession } from 'firebase/auth'
+import { confirm, showAlert } from '../../ui'
+import { chooseAgain } from '../business/checkInvitations'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { auth } from '../firebase/firebase'
+import { unregisterFcmToken } from '../notifications/pushTokens'
+import { leaveDataSet } from '../sync/dataSet'
+
+/** "1 cambio" or "12 cambios", for questions about what would be lost. */
+export const countChanges = (count: number) => `${count} ${count === 1 ? 'cambio' : 'cambios'}`
+
+/** Asks, sends what waits, empties the device and signs out. Works without a connection too. */
+export async function askToSignOut(): Promise<void> {
+  const isSure = await confirm(
+    'Cerrar Sesión',
+    '¿Estás seguro de que quieres cerrar sesión? Se borrarán todos los datos locales.',
+    { action: 'Confirmar', harmful: true },
+  )
+  if (!isSure) return
+  try {
+    const unsent = await leaveDataSet()
+    if (unsent) {
+      const givesUp = await confirm(
+        'Cambios sin enviar',
+        `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'ha' : 'han'} llegado a la nube. Si cierras sesión ahora, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
+        { action: 'Descartar', harmful: true },
+      )
+      if (!givesUp) return
+      await leaveDataSet({ discard: true })
+    }
+    // The rest may take some seconds. What is saved now would stay on this device for its next user.
+    useDatabaseSelectionStore.getState().reset()
+    if (auth.currentUser) await unregisterFcmToken(auth.currentUser.uid)
+    await endSession(auth)
+  } catch (error) {
+    console.error('[signOut]', error)
+    // Still signed in, perhaps with his business already closed: he chooses again.
+    if (!useDatabaseSelectionStore.getState().isSelectionFinalized) void chooseAgain()
+    await showAlert('Error', 'No se pudo cerrar la sesión.')
+  }
+}

@@ -1,0 +1,34 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { onAuthStateChanged } from 'firebase/auth'
+import { useAuthStore } from '../business/useAuthStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { watchSignIn } from './watchSignIn'
+
+jest.mock('firebase/auth', () => ({ ...jest.requireActual('firebase/auth'), onAuthStateChanged: jest.fn() }))
+
+const lupita = { uid: 'lupita', email: 'lupita@tienda.mx' }
+
+it('opens the shop at each start, even if the cloud takes a minute to answer', async () => {
+  await AsyncStorage.multiSet([
+    ['last-account', JSON.stringify({ state: lupita })],
+    [
+      'database-selection-storage',
+      JSON.stringify({ state: { selectedOwnerId: 'lupita', isSelectionFinalized: true }, version: 0 }),
+    ],
+  ])
+  await useDatabaseSelectionStore.persist.rehydrate()
+  jest.useFakeTimers()
+  await watchSignIn()
+  expect(useDatabaseSelectionStore.getState().selectedOwnerId).toBe('lupita')
+  expect(useAuthStore.getState()).toMatchObject({ user: null, isAuthChecking: true })
+
+  await jest.advanceTimersByTimeAsync(3000)
+  expect(useAuthStore.getState()).toMatchObject({ user: lupita, isAuthChecking: false })
+
+  // The account was closed meanwhile.
+  const report = jest.mocked(onAuthStateChanged).mock.calls[0]![1] as (user: null) => Promise<void>
+  await report(null)
+  expect(useAuthStore.getState().user).toBeNull()
+  expect(useDatabaseSelectionStore.getState().isSelectionFinalized).toBe(false)
+  expect(JSON.parse((await AsyncStorage.getItem('last-account'))!).state).toBeNull()
+})

@@ -1,0 +1,214 @@
+import { eq } from 'drizzle-orm'
+import { deleteDoc, doc, getDocFromServer, setDoc, setLogLevel, Timestamp } from 'firebase/firestore'
+import { type Cloud, startCloud } from '../../../cloud/server'
+import { clientes, perfiles } from '../../database/tables'
+import { openDataSet } from './dataSet'
+import { readDataSet, updateDataSet } from './dataSetRow'
+import { forceFullSync, observeSyncChanges, sync } from './sync'
+import { invite, Phone, register } from './testPhone'
+import { useSyncStore } from './useSyncStore'
+
+const DAY = 86_400_000
+const TABLES = ['clientes', 'perfiles']
+
+let cloud: Cloud
+let owner: string
+let counter: Phone
+let office: Phone
+
+beforeAll(async () => {
+  setLogLevel('silent')
+  jest.spyOn(console, 'error').mockImplementation()
+  jest.spyOn(console, 'warn').mockImplementation()
+  cloud = await startCloud({ port: 0 })
+  owner = await register(cloud, 'ana@example.com')
+  counter = await Phone.signIn(cloud, 'ana@example.com', TABLES)
+  office = await Phone.signIn(cloud, 'ana@example.com', TABLES)
+  for (const { device } of [counter, office]) await openDataSet(owner, {}, device)
+})
+afterAll(async () => {
+  await counter.close()
+  await office.close()
+  await cloud.close()
+})
+
+const exchange = (phone: Phone) => sync(owner, phone.device)
+
+const addClient = (phone: Phone, id: string, nombre = id) =>
+  phone.database.write('add', (tx) => tx.insert(clientes).values({ id, nombre, userId: owner }))
+
+const change = (phone: Phone, id: string, values: Partial<typeof clientes.$inferInsert>) =>
+  phone.database.write('change', (tx) => tx.update(clientes).set(values).where(eq(clientes.id, id)))
+
+const read = async (phone: Phone, id: string) =>
+  (await phone.database.db.select().from(clientes).where(eq(clientes.id, id)))[0]
+
+const inCloud = async (id: string) =>
+  (await getDocFromServer(doc(office.device.firestore, 'clientes', id))).data()
+
+/** A client that both phones have. */
+async function shareClient(id: string) {
+  await addClient(counter, id)
+  await exchange(counter)
+  await exchange(office)
+}
+
+it('keeps what two phones have changed in one client', async () => {
+  await shareClient('luis')
+  await change(counter, 'luis', { telefono: '5512345678' })
+  await change(office, 'luis', { direccion: 'Calle 5' })
+  await exchange(counter)
+  await exchange(office)
+  await exchange(counter)
+  for (const phone of [counter, office]) {
+    expect(await read(phone, 'luis')).toMatchObject({ telefono: '5512345678', direccion: 'Calle 5' })
+  }
+})
+
+it('does not undo the changes of others when the answer to a new client was lost', async () => {
+  await addClient(counter, 'eva')
+  jest.spyOn(counter.database, 'confirmChanges').mockRejectedValueOnce(new Error('The app was closed'))
+  await expect(exchange(counter)).rejects.toThrow('The app was closed')
+  await exchange(office)
+  await change(office, 'eva', { telefono: '5587654321' })
+  await exchange(office)
+  await exchange(counter)
+  expect(await read(counter, 'eva')).toMatchObject({ telefono: '5587654321' })
+  expect(await inCloud('eva')).toMatchObject({ telefono: '5587654321' })
+})
+
+it('takes deleted clients from all phones, unless one brings them back', async () => {
+  await shareClient('raul')
+  await shareClient('rosa')
+  await counter.database.write('delete', (tx) => tx.delete(clientes).where(eq(clientes.id, 'raul')))
+  await change(counter, 'rosa', { isDeleted: true })
+  await exchange(counter)
+  await change(counter, 'rosa', { isDeleted: false })
+  await exchange(counter)
+  await exchange(office)
+  expect(await read(office, 'raul')).toBeUndefined()
+  expect(await read(office, 'rosa')).toMatchObject({ isDeleted: false })
+  expect(await inCloud('raul')).toMatchObject({ user_id: owner, is_deleted: true, nombre: 'raul' })
+})
+
+it('brings back whole a changed client whose document is gone', async () => {
+  await shareClient('paco')
+  await deleteDoc(doc(office.device.firestore, 'clientes', 'paco'))
+  await change(counter, 'paco', { telefono: '5500000000' })
+  await exchange(counter)
+  expect(await inCloud('paco')).toMatchObject({ nombre: 'paco', telefono: '5500000000', is_deleted: false })
+})
+
+it('sends everything else when the cloud refuses some records, however many', async () => {
+  await register(cloud, 'pepe@example.com')
+  await invite(counter, 'pepe@example.com')
+  const guest = await Phone.signIn(cloud, 'pepe@example.com', TABLES)
+  await openDataSet(owner, {}, guest.device)
+  const own = Array.from({ length: 25 }, () => ({ nombre: 'Todo', userId: owner }))
+  await guest.database.write('add', (tx) => tx.insert(perfiles).values(own))
+  for (const id of ['sara', 'saul', 'sofia']) await addClient(guest, id)
+  await addClient(guest, 'huge', 'x'.repeat(1_100_000))
+  // The search for them goes on in the next pass.
+  await exchange(guest)
+  await exchange(guest)
+  for (const id of ['sara', 'saul', 'sofia']) expect(await inCloud(id)).toBeDefined()
+  expect(await guest.database.pendingCount()).toBe(26)
+  expect(useSyncStore.getState().error).toContain('rechazó 26 cambios')
+
+  const send = jest.spyOn(guest.device.batches, 'measure')
+  await exchange(guest)
+  expect(send).not.toHaveBeenCalled()
+  await guest.close()
+})
+
+it('listens again after the cloud has refused to tell it of changes', async () => {
+  await register(cloud, 'rita@example.com')
+  const guest = await Phone.signIn(cloud, 'rita@example.com', TABLES)
+  const timers = jest.spyOn(globalThis, 'setTimeout')
+  const told = jest.fn()
+  const until = async (times: number) => {
+    while (told.mock.calls.length < times) await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  const stop = observeSyncChanges(owner, told, guest.device)
+  await until(1)
+  await invite(counter, 'rita@example.com')
+  timers.mock.calls.find(([, ms]) => ms === 60_000)![0]()
+  await until(2)
+  stop()
+  await guest.close()
+})
+
+it('serves whoever asks during a pass with the next one, which has his changes', async () => {
+  const first = exchange(counter)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  await addClient(counter, 'late')
+  const [second, third] = [exchange(counter), exchange(counter)]
+  expect(third).toBe(second)
+  const reload = forceFullSync(owner, counter.device)
+  const ended: string[] = []
+  await Promise.all([
+    reload.then(() => ended.push('reload')),
+    first.then(() => ended.push('first')),
+    second.then(async () => {
+      ended.push('second')
+      expect(await inCloud('late')).toBeDefined()
+    }),
+  ])
+  expect(ended).toEqual(['first', 'second', 'reload'])
+})
+
+it('remembers by the clock of the cloud when it last asked, whatever its own says', async () => {
+  const cloudTime = Date.now() - DAY
+  jest.spyOn(office.device.reachability, 'cloudTime').mockResolvedValueOnce(cloudTime)
+  await exchange(office)
+  expect(await readDataSet(office.device)).toMatchObject({ ownerId: owner, pulledAt: cloudTime })
+})
+
+it('notices a dead line within 3 seconds, and goes on within 3 once it is back', async () => {
+  await exchange(counter)
+  const back = new Promise<void>((resolve) => counter.device.reachability.onReturn(resolve))
+  counter.setLine('silent')
+  const cutAt = Date.now()
+  await expect(exchange(counter)).rejects.toThrow('dispositivo offline o reconectando')
+  expect(Date.now() - cutAt).toBeLessThan(3000)
+
+  await new Promise((resolve) => setTimeout(resolve, 3000))
+  counter.setLine('open')
+  const openAt = Date.now()
+  await back
+  await exchange(counter)
+  expect(Date.now() - openAt).toBeLessThan(3000)
+}, 15_000)
+
+it('catches up day by day, and goes on after a break', async () => {
+  const now = Date.now()
+  for (const days of [3, 2]) {
+    await setDoc(doc(office.device.firestore, 'clientes', `${days} days ago`), {
+      user_id: owner,
+      last_modified_at: Timestamp.fromMillis(now - days * DAY + 1000),
+    })
+  }
+  await updateDataSet(office.device, owner, { pulledAt: now - 3 * DAY })
+  const { receive } = office.database
+  const broken = jest.spyOn(office.database, 'receive')
+  broken.mockImplementationOnce(receive).mockRejectedValueOnce(new Error('The app was closed'))
+  await expect(exchange(office)).rejects.toThrow('The app was closed')
+  expect((await readDataSet(office.device))!.pulledAt).toBe(now - 2 * DAY)
+  await exchange(office)
+  for (const days of [3, 2]) expect(await read(office, `${days} days ago`)).toBeDefined()
+})
+
+it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was not sent', async () => {
+  await shareClient('old')
+  await deleteDoc(doc(counter.device.firestore, 'clientes', 'old'))
+  await exchange(office)
+  expect(await read(office, 'old')).toBeDefined()
+
+  const { pulledAt } = (await readDataSet(office.device))!
+  await updateDataSet(office.device, owner, { pulledAt: pulledAt! - 26 * DAY })
+  await addClient(office, 'new')
+  await exchange(office)
+  expect(await read(office, 'old')).toBeUndefined()
+  expect(await read(office, 'new')).toBeDefined()
+  expect(await inCloud('new')).toBeDefined()
+})

@@ -1,0 +1,16 @@
+import { DatabaseError } from '../../database'
+import { isOffline } from '../firebase/reachability'
+
+export const refusedText = (count: number) =>
+  `La nube rechazó ${count === 1 ? 'un cambio' : `${count} cambios`} de este dispositivo. Siguen guardados aquí.`
+
+/** Why the synchronisation failed, in words for the user. */
+export function describeProblem(error: unknown): string {
+  if (isOffline(error)) return 'No hay conexión con la nube. Revisa tu internet.'
+  if (isRefusal(error)) return 'La nube no permite abrir los datos de este negocio.'
+  if (error instanceof DatabaseError && ['full', 'damaged', 'locked'].includes(error.kind))
+    return error.message
+  return 'No se pudieron sincronizar tus datos.'
+}
+
+export const isRefusal = (error: unknown) => (error as { code?: string } | null)?.code === 'permission-denied'

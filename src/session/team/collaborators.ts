@@ -1,0 +1,119 @@
+import { and, asc, eq, ne } from 'drizzle-orm'
+import { db, type Tx, write } from '../../database'
+import { type Usuario, userTiendas, usuarios } from '../../database/tables'
+import { isLocalUser, normalizeEmail } from '../business/localUser'
+import { requireOwner } from '../business/permissions'
+import { useAuthStore } from '../business/useAuthStore'
+import { isOffline } from '../firebase/reachability'
+import { addUserInvitation, deleteUserInvitation, isInvitable, updateUserInvitation } from './invitations'
+
+export interface CollaboratorDetails {
+  nombre: string
+  correo: string
+  telefono?: string | null
+  /** The access profile. */
+  perfilId?: string | null
+  /** For each store offered, by its id, whether he may enter it. */
+  tiendas?: Record<string, boolean>
+}
+
+/** What is wrong with the address of a collaborator, new or `current`, in words for the owner. */
+export async function findEmailProblem(correo: string, current?: Usuario): Promise<string | undefined> {
+  const email = normalizeEmail(correo)
+  if (!isInvitable(email)) return 'Escribe un correo electrónico válido.'
+  if (email === normalizeEmail(useAuthStore.getState().user?.email ?? '')) return 'Este es tu propio correo.'
+  const [other] = await db
+    .select()
+    .from(usuarios)
+    .where(and(isLocalUser(email), ne(usuarios.id, current?.id ?? '')))
+    .limit(1)
+  return other && `${other.nombre} ya tiene este correo.`
+}
+
+// The invitation goes first: when that fails nothing has changed, and a second try starts afresh.
+
+export async function createUserWithInvitation(details: CollaboratorDetails): Promise<Usuario> {
+  const ownerId = await requireOwner()
+  const correoElectronico = await checkEmail(details.correo)
+  await addUserInvitation(ownerId, correoElectronico)
+  return write('createUser', async (tx) => {
+    const [usuario] = await tx
+      .insert(usuarios)
+      .values({
+        nombre: details.nombre.trim(),
+        correoElectronico,
+        telefono: details.telefono?.trim() ?? '',
+        perfilId: details.perfilId,
+        userId: ownerId,
+      })
+      .returning()
+    await assignStores(tx, usuario!, details.tiendas)
+    return usuario!
+  })
+}
+
+/** Details left out stay as they are. */
+export async function updateUserWithInvitation(
+  usuario: Usuario,
+  details: CollaboratorDetails,
+): Promise<void> {
+  const ownerId = await requireOwner()
+  const correoElectronico = await checkEmail(details.correo, usuario)
+  const keepsAddress = normalizeEmail(usuario.correoElectronico) === correoElectronico
+  await updateUserInvitation(ownerId, usuario.correoElectronico, correoElectronico).catch((error: Error) => {
+    // His invitation stands, and was only to be renewed in case it was lost: that can wait for a connection.
+    if (!keepsAddress || !isOffline(error.cause)) throw error
+  })
+  await write('updateUser', async (tx) => {
+    await tx
+      .update(usuarios)
+      .set({
+        nombre: details.nombre.trim(),
+        correoElectronico,
+        telefono: details.telefono?.trim(),
+        perfilId: details.perfilId ?? undefined,
+        lastModifiedAt: Date.now(),
+      })
+      .where(eq(usuarios.id, usuario.id))
+    await assignStores(tx, usuario, details.tiendas)
+  })
+}
+
+export async function deleteUserWithInvitation(usuario: Usuario): Promise<void> {
+  const ownerId = await requireOwner()
+  await deleteUserInvitation(ownerId, usuario.correoElectronico)
+  await write('deleteUser', (tx) =>
+    tx
+      .update(usuarios)
+      .set({ isDeleted: true, lastModifiedAt: Date.now() })
+      .where(eq(usuarios.id, usuario.id)),
+  )
+}
+
+async function checkEmail(correo: string, current?: Usuario): Promise<string> {
+  const problem = await findEmailProblem(correo, current)
+  if (problem) throw new Error(problem)
+  return normalizeEmail(correo)
+}
+
+async function assignStores(tx: Tx, usuario: Usuario, wanted: Record<string, boolean> = {}) {
+  const links = await tx
+    .select()
+    .from(userTiendas)
+    .where(eq(userTiendas.usuarioId, usuario.id))
+    .orderBy(asc(userTiendas.isDeleted))
+  for (const [tiendaId, isGranted] of Object.entries(wanted)) {
+    const ofStore = links.filter((link) => link.tiendaId === tiendaId)
+    if (isGranted && !ofStore.length) {
+      await tx.insert(userTiendas).values({ usuarioId: usuario.id, tiendaId, userId: usuario.userId })
+    }
+    // Two devices may each have made a link: one that stays would keep the store open.
+    for (const { id, isDeleted } of isGranted ? ofStore.slice(0, 1) : ofStore) {
+      if (isDeleted !== isGranted) continue
+      await tx
+        .update(userTiendas)
+        .set({ isDeleted: !isGranted, lastModifiedAt: Date.now() })
+        .where(eq(userTiendas.id, id))
+    }
+  }
+}

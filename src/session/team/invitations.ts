@@ -1,0 +1,47 @@
+import { doc, runTransaction, serverTimestamp, type Transaction } from 'firebase/firestore'
+import { normalizeEmail } from '../business/localUser'
+import { db } from '../firebase/firebase'
+import { thisDevice } from '../sync/device'
+
+/** By an invitation a collaborator finds the business when he signs in, and the cloud lets him in. */
+const invitation = (ownerId: string, email: string) => doc(db, 'invitations', `${ownerId}_${email}`)
+
+/** The address becomes part of a document's name; a "/" in it would lead to another document. */
+export const isInvitable = (email: string) => /^[^\s@/\p{Cc}]+@[^\s@/\p{Cc}]+$/u.test(email)
+
+/**
+ * All changes arrive, or none. A plain write would wait for the network, perhaps for days, and then still happen. The
+ * cause of a failure tells whether the cloud was out of reach (`isOffline`).
+ */
+async function change(problem: string, changes: (transaction: Transaction) => void) {
+  const changed = runTransaction(db, async (transaction) => changes(transaction), { maxAttempts: 1 })
+  try {
+    await thisDevice.reachability.whileReachable(changed)
+  } catch (cause) {
+    console.error(problem, cause)
+    throw new Error(problem, { cause })
+  }
+}
+
+export const addUserInvitation = (ownerId: string, email: string) =>
+  updateUserInvitation(ownerId, email, email)
+
+export function deleteUserInvitation(ownerId: string, email: string): Promise<void> {
+  const guest = normalizeEmail(email)
+  return change('No se pudo eliminar la invitación del servidor.', (transaction) => {
+    if (isInvitable(guest)) transaction.delete(invitation(ownerId, guest))
+  })
+}
+
+/** Writes the new one also when the address is the old one: it may have been lost. */
+export function updateUserInvitation(ownerId: string, oldEmail: string, newEmail: string): Promise<void> {
+  const [before, now] = [normalizeEmail(oldEmail), normalizeEmail(newEmail)]
+  return change('No se pudo crear la invitación en el servidor.', (transaction) => {
+    if (before !== now && isInvitable(before)) transaction.delete(invitation(ownerId, before))
+    transaction.set(invitation(ownerId, now), {
+      owner_id: ownerId,
+      guest_email: now,
+      created_at: serverTimestamp(),
+    })
+  })
+}
