@@ -37,7 +37,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     ...Object.entries(stockSources).map(([table, source]) => stockTriggers(table, source)),
   ].join('\n')
 
-  const names = new Set([...tables.keys(), 'outbox', 'stock_queue', 'data_set'])
+  const names = new Set([...tables.keys(), 'outbox', 'stock_queue', 'data_set', 'cloud_clock'])
   const touchedTables = new TouchedTables(names, (table) => [
     ...(synced.has(table) ? ['outbox'] : []),
     ...(table in stockSources ? ['stock_queue'] : []),

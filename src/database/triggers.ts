@@ -9,6 +9,7 @@ export const INTERNAL_TABLES = `
   create table if not exists stock_queue (product_id text primary key, is_local integer) without rowid;
   create table if not exists sync_state (receiving integer, taken integer);
   create table if not exists data_set (owner_id text primary key, pulled_at real, loading text);
+  create table if not exists cloud_clock (id integer primary key, ahead real);
   insert into sync_state select 0, 0 where not exists (select 1 from sync_state);`
 
 const LOCAL = '(select receiving from sync_state) = 0'

@@ -1,9 +1,29 @@
+// Amounts are pesos everywhere, as stored files and other devices have them. They are compared and added in cents.
+
+/** Sums and products of pesos miss a cent's half by less than this: 1.005 × 100 is 100.49999999999999. */
+const NEARLY = 1e-6
+
+/** The whole cents of an amount; half a cent counts as one, below 0 too. */
+export function toCents(amount: number): number {
+  const cents = Math.round(Math.abs(amount) * 100 + NEARLY)
+  // Never -0, which tests and texts tell from 0.
+  return amount < 0 && cents ? -cents : cents
+}
+
+export const fromCents = (cents: number): number => cents / 100
+
+/** An amount as it is stored. */
+export const roundMoney = (amount: number): number => fromCents(toCents(amount))
+
+/** The sum of amounts, each rounded to cents: what a ticket adds up to. */
+export const sumMoney = (amounts: Iterable<number>): number => {
+  let cents = 0
+  for (const amount of amounts) cents += toCents(amount)
+  return fromCents(cents)
+}
+
 // Creating a formatter is slow on phones, so the whole app shares this one.
 const pesos = new Intl.NumberFormat('es-MX', { style: 'currency', currency: 'MXN' })
 
 /** An amount as people read it: "$1,234.50", "-$20.00". */
-export function formatMoney(amount: number): string {
-  const cents = Math.round(amount * 100)
-  // A tiny negative remainder must not show as "-$0.00".
-  return pesos.format(cents === 0 ? 0 : amount)
-}
+export const formatMoney = (amount: number): string => pesos.format(roundMoney(amount))

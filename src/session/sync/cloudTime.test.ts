@@ -1,0 +1,27 @@
+import { database } from '../../database'
+import { openNodeDriver } from '../../database/nodeDriver'
+import { cloudNow, keepCloudTime } from './cloudTime'
+
+const HOUR = 3_600_000
+
+it("goes by the cloud's clock after a restart too, until the business leaves", async () => {
+  jest.useFakeTimers({ now: 10 * HOUR, doNotFake: ['setImmediate', 'setTimeout', 'nextTick'] })
+  const disk = openNodeDriver()
+  await database.open({ ...disk, close: async () => {} })
+  await keepCloudTime(11 * HOUR)
+  expect(cloudNow()).toBe(11 * HOUR)
+  // An answer that took long doesn't move the clock.
+  await keepCloudTime(11 * HOUR - 500)
+  expect(cloudNow()).toBe(11 * HOUR)
+
+  await database.reset()
+  await database.pendingCount()
+  expect(cloudNow()).toBe(10 * HOUR)
+
+  await keepCloudTime(9 * HOUR)
+  await database.close()
+  await database.open(disk)
+  await database.pendingCount()
+  expect(cloudNow()).toBe(9 * HOUR)
+  await database.close()
+})

@@ -1,0 +1,37 @@
+import { type Database, database, db, onWrite } from '../../database'
+import { cloudClock } from '../../database/cloudClock'
+
+/** Slow answers make the cloud seem late. By less than this the difference isn't worth a change. */
+const JITTER = 1000
+
+let ahead = 0
+
+/**
+ * The time by the cloud's clock, which all devices of a business share. Whatever is dated when it is saved is dated by
+ * it: a phone that is an hour slow would lose stock and money with every count and cut.
+ */
+export const cloudNow = (): number => Date.now() + ahead
+
+/** Remembers the cloud's clock. Each synchronisation tells what it has just read there. */
+export async function keepCloudTime(cloudTime: number, device: Database = database): Promise<void> {
+  const difference = cloudTime - Date.now()
+  const [kept] = await device.db.select().from(cloudClock)
+  if (kept && Math.abs(kept.ahead - difference) < JITTER) return
+  await device.write('keepCloudTime', (tx) =>
+    tx
+      .insert(cloudClock)
+      .values({ id: 1, ahead: difference })
+      .onConflictDoUpdate({ target: cloudClock.id, set: { ahead: difference } }),
+  )
+  if (device === database) ahead = difference
+}
+
+// It stands in the file, and leaves with it. The file is open before anybody can save something.
+onWrite([cloudClock], async () => {
+  try {
+    const [kept] = await db.select().from(cloudClock)
+    ahead = kept?.ahead ?? 0
+  } catch (error) {
+    console.warn("[cloudTime] the cloud's clock could not be read:", error)
+  }
+})
