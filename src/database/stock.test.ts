@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from './'
 import { calculateDynamicStock, calculateStockBeforeMovimiento, getStock } from './stock'
-import { DocumentType, type Movimiento, productos, stockPorTienda } from './tables'
+import { DocumentType, type Movimiento, movimientoProductos, productos, stockPorTienda } from './tables'
 import { openShop, saveAttribute, saveKitItem, saveMovimiento, saveProducto } from './testShop'
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion, ajuste } = DocumentType
@@ -205,5 +205,16 @@ describe('getStock', () => {
     expect(await getStock('taza', 'centro')).toBe(5)
     await save({}, 2)
     expect(await getStock('taza', 'centro')).toBe(-2)
+  })
+
+  it('sees inside a write what the write has done, and keeps nothing that may be undone', async () => {
+    const line = { movimientoId: await save({}, 2), productoId: 'taza', precioUnitario: 1, userId: 'ana' }
+    const undone = write('sale', async (tx) => {
+      await tx.insert(movimientoProductos).values({ ...line, cantidad: 3 })
+      expect(await getStock('taza', 'centro', tx)).toBe(-5)
+      throw new Error('undone')
+    })
+    await expect(undone).rejects.toThrow('undone')
+    expect(await rows()).toEqual([])
   })
 })

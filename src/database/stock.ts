@@ -1,28 +1,34 @@
 import { and, eq, exists, type SQL } from 'drizzle-orm'
-import { db, write } from './'
+import { db, type Reader, write } from './'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 import { listed, stockOf, stockOfLines } from './stockRule'
 import { movimientos, productos, stockPorTienda } from './tables'
 
-const only = async (stock: SQL) => {
-  const [row] = await db.values<[productoId: string, tiendaId: string, stock: number]>(stock)
+// Inside a write pass its `tx`: `db` would wait for the write to end.
+
+const only = async (stock: SQL, reader: Reader) => {
+  const [row] = await reader.values<[productoId: string, tiendaId: string, stock: number]>(stock)
   return row?.[2] ?? 0
 }
 
 /** The stock of a product in a store, computed from the documents. */
-export const calculateDynamicStock = (productoId: string, tiendaId: string): Promise<number> =>
-  only(stockOf({ productos: listed([productoId]), tiendaId }))
+export const calculateDynamicStock = (
+  productoId: string,
+  tiendaId: string,
+  reader: Reader = db,
+): Promise<number> => only(stockOf({ productos: listed([productoId]), tiendaId }), reader)
 
 /** What a stock check that was saved before should have found: the stock just before it. */
 export async function calculateStockBeforeMovimiento(
   productoId: string,
   tiendaId: string,
   movimientoId: string,
+  reader: Reader = db,
 ): Promise<number> {
-  const producto = await db.select().from(productos).where(eq(productos.id, productoId)).get()
-  if (producto?.isKit) return calculateDynamicStock(productoId, tiendaId)
-  const movimiento = await db.select().from(movimientos).where(eq(movimientos.id, movimientoId)).get()
+  const producto = await reader.select().from(productos).where(eq(productos.id, productoId)).get()
+  if (producto?.isKit) return calculateDynamicStock(productoId, tiendaId, reader)
+  const movimiento = await reader.select().from(movimientos).where(eq(movimientos.id, movimientoId)).get()
   // A check can name a product that became the parent of variants later: it was counted by itself.
   return only(
     stockOfLines({
@@ -31,6 +37,7 @@ export async function calculateStockBeforeMovimiento(
       until: movimiento?.fecha || Date.now(),
       without: movimientoId,
     }),
+    reader,
   )
 }
 
@@ -39,17 +46,18 @@ export const cachedStock = (productoId: string, tiendaId: string) =>
   and(eq(stockPorTienda.productoId, productoId), eq(stockPorTienda.tiendaId, tiendaId))
 
 /** The stock of a product in a store, from the cache when that is up to date. */
-export async function getStock(productoId: string, tiendaId: string): Promise<number> {
-  const cached = await db
+export async function getStock(productoId: string, tiendaId: string, reader: Reader = db): Promise<number> {
+  const cached = await reader
     // A document saved a moment ago may still wait there.
-    .select({ stock: stockPorTienda.stockActual, isStale: exists(db.select().from(stockQueue)) })
+    .select({ stock: stockPorTienda.stockActual, isStale: exists(reader.select().from(stockQueue)) })
     .from(stockPorTienda)
     .where(cachedStock(productoId, tiendaId))
     .get()
   if (cached && !cached.isStale) return cached.stock
-  const stock = await calculateDynamicStock(productoId, tiendaId)
-  // An old value stays until the queue is worked off: compared with the new one it tells what runs out.
-  if (cached) return stock
+  const stock = await calculateDynamicStock(productoId, tiendaId, reader)
+  // An old value stays until the queue is worked off: compared with the new one it tells what runs out. What a write
+  // finds may never be saved.
+  if (cached || reader !== db) return stock
   write('getStock', (tx) => saveStock(tx, { productos: listed([productoId]), tiendaId })).catch((error) => {
     console.error('[stock] caching', productoId, tiendaId, error)
   })

@@ -1,5 +1,6 @@
-import { type SQLWrapper, sql } from 'drizzle-orm'
+import type { SQLWrapper } from 'drizzle-orm'
 import { parseList } from '../../lib/json'
+import { subSelect } from '../subSelect'
 
 /** The attribute keys with a meaning of their own; on a variant every other key holds an option value. */
 export const AttributeKey = {
@@ -15,9 +16,9 @@ export const AttributeKey = {
 export const isReservedAttribute = (key: string) => Object.values<string>(AttributeKey).includes(key)
 
 /** The value that a product has for a key, as part of a query. */
-export const attributeOf = (productId: SQLWrapper, key: string) => sql<string | null>`(
+export const attributeOf = (productId: SQLWrapper, key: string) => subSelect<string | null>`
   select attribute_value from product_attributes
-  where product_id = ${productId} and attribute_key = ${key} and is_deleted = 0 limit 1)`
+  where product_id = ${productId} and attribute_key = ${key} and is_deleted = 0 limit 1`
 
 /** The minimum stock of a product: the one typed for it, else the general one of the business. */
 export const minimumStock = (stockMinimo: string | null | undefined, general: number) => {
