@@ -1,7 +1,7 @@
 import { type ColumnFacts, quote, type TableFacts } from './declarations'
 import type { Value } from './driver'
 import type { Statements } from './statements'
-import { upsertRows } from './upsert'
+import { insertOnce, upsertRows } from './upsert'
 
 /** A record as the cloud has it, by the names of its columns. */
 export type CloudRow = Record<string, unknown>
@@ -31,7 +31,9 @@ export async function receiveInto(
     const incoming = records
       .filter(hasId)
       .map((record) => table.columns.map((column) => clean(record[column.name], column)))
-    await upsertRows(statements, table, await spareUnsent(statements, table, incoming))
+    const { rows, madeHere } = await spareUnsent(statements, table, incoming)
+    await upsertRows(statements, table, rows)
+    await joinMade(statements, table, madeHere)
   }
   for (const [name, ids] of Object.entries(deleted)) {
     const table = tables.get(name)
@@ -65,7 +67,10 @@ function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Valu
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback
 }
 
-/** Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. */
+/**
+ * Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. `madeHere`
+ * are new records of this device that another one has made as well.
+ */
 async function spareUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
   const ids = JSON.stringify(incoming.map(([id]) => id))
   const entries = await statements.all(
@@ -73,7 +78,7 @@ async function spareUnsent(statements: Statements, table: TableFacts, incoming: 
      from outbox where tbl = ? and id in ${IDS}`,
     [table.name, ids],
   )
-  if (entries.length === 0) return incoming
+  if (entries.length === 0) return { rows: incoming, madeHere: [] }
 
   // A new record that was sent, and whose confirmation was lost, has arrived: only what changed since is unsent. Sent
   // whole once more it would undo what others have changed in it.
@@ -86,13 +91,35 @@ async function spareUnsent(statements: Statements, table: TableFacts, incoming: 
     if (!hasArrived) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
   }
   const stored = await readRows(statements, table, [...unsent.keys()])
-  return incoming.flatMap((row) => {
+  const madeHere: Value[][] = []
+  const rows = incoming.flatMap((row) => {
     const columns = unsent.get(row[0]!)?.split(',')
     if (!columns) return [row]
     const own = stored.get(row[0]!)
-    if (!own || columns.includes('*')) return []
+    // Whoever deletes a record and makes it again means the new one.
+    if (!own || (columns.includes('*') && columns.includes('-'))) return []
+    if (columns.includes('*')) {
+      madeHere.push(own)
+      return [row]
+    }
     return [row.map((value, index) => (columns.includes(table.columns[index]!.name) ? own[index]! : value))]
   })
+  return { rows, madeHere }
+}
+
+/** Makes records once more on top of those that came, so that only what this changes is sent. */
+async function joinMade(statements: Statements, table: TableFacts, made: Value[][]) {
+  if (made.length === 0) return
+  const ids = JSON.stringify(made.map(([id]) => id))
+  await statements.run(`delete from outbox where tbl = ? and id in ${IDS}`, [table.name, ids])
+  const isDeleted = table.columns.findIndex(({ name }) => name === 'is_deleted')
+  await statements.run('update sync_state set receiving = 0')
+  await insertOnce(
+    statements,
+    table,
+    made.filter((row) => !row[isDeleted]),
+  )
+  await statements.run('update sync_state set receiving = 1')
 }
 
 async function readRows(statements: Statements, { name, columns }: TableFacts, ids: Value[]) {

@@ -1,4 +1,4 @@
-import { literal, quote, type TableFacts } from './declarations'
+import { type ColumnFacts, literal, quote, type TableFacts } from './declarations'
 import type { Value } from './driver'
 
 const ROWS_PER_STATEMENT = 5000
@@ -9,21 +9,53 @@ interface Runner {
 
 /** Writes whole rows, given as the values of the table's columns. Rows equal to the stored ones are not written. */
 export async function upsertRows(statements: Runner, table: TableFacts, rows: Value[][]) {
-  const sql = upsertSql(table)
+  await runInSlices(statements, upsertSql(table), rows)
+}
+
+/** Makes records that another device has perhaps made as well. */
+export const insertOnce = (statements: Runner, table: TableFacts, rows: Value[][]) =>
+  runInSlices(
+    statements,
+    `${insertSql(table)} on conflict (id) do update set ${table.columns
+      .slice(1)
+      .map((column) => `${quote(column.name)} = ${joined(table, column)}`)
+      .join(', ')}`,
+    rows,
+  )
+
+/**
+ * What a column holds after a record was made twice. The first record stands, with the earlier time and with the
+ * second's values where it has none; a deleted one gives way.
+ */
+export function joined({ name, columns }: TableFacts, column: ColumnFacts) {
+  const [first, second] = [`${quote(name)}.`, 'excluded.'].map((row) => row + quote(column.name))
+  const stands =
+    column.name === 'created_at'
+      ? `min(${first}, ${second})`
+      : `coalesce(nullif(${first}, ${column.type === 'text' ? "''" : 0}), ${second}, ${first})`
+  const isDeletable = columns.some((other) => other.name === 'is_deleted')
+  return isDeletable ? `case when ${quote(name)}.is_deleted then ${second} else ${stands} end` : stands
+}
+
+async function runInSlices(statements: Runner, sql: string, rows: Value[][]) {
   for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
     await statements.run(sql, [JSON.stringify(rows.slice(start, start + ROWS_PER_STATEMENT))])
   }
 }
 
-function upsertSql({ name, columns }: TableFacts) {
-  const table = quote(name)
-  const others = columns.slice(1).map((column) => quote(column.name))
-  const values = columns.map(({ notNull, fallback }, index) =>
-    notNull && index > 0 ? `ifnull(value->>${index}, ${literal(fallback)})` : `value->>${index}`,
-  )
-  return `insert into ${table} (${columns.map((column) => quote(column.name)).join(', ')})
-    select ${values.join(', ')} from json_each(?) where true
+function upsertSql(facts: TableFacts) {
+  const table = quote(facts.name)
+  const others = facts.columns.slice(1).map((column) => quote(column.name))
+  return `${insertSql(facts)}
     on conflict (id) do update set ${others.map((column) => `${column} = excluded.${column}`).join(', ')}
     where (${others.map((column) => `${table}.${column}`).join(', ')})
       is not (${others.map((column) => `excluded.${column}`).join(', ')})`
+}
+
+function insertSql({ name, columns }: TableFacts) {
+  const values = columns.map(({ notNull, fallback }, index) =>
+    notNull && index > 0 ? `ifnull(value->>${index}, ${literal(fallback)})` : `value->>${index}`,
+  )
+  return `insert into ${quote(name)} (${columns.map((column) => quote(column.name)).join(', ')})
+    select ${values.join(', ')} from json_each(?) where true`
 }

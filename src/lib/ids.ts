@@ -3,3 +3,9 @@ const LETTERS = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
 /** 16 letters and digits: unique over all devices of a business without asking anyone. */
 export const newId = () =>
   Array.from({ length: 16 }, () => LETTERS[Math.floor(Math.random() * LETTERS.length)]).join('')
+
+/**
+ * The id of a record that several devices may make, each for itself: the same parts give the same id everywhere. Write
+ * such records with `tx.insertOnce`.
+ */
+export const deriveId = (...parts: [string, ...(string | number)[]]) => parts.join('-')
