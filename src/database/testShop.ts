@@ -51,8 +51,7 @@ export const saveMovimiento = (values: Partial<Movimiento>, ...lines: Line[]) =>
       .insert(movimientos)
       .values({ ...common, ...header, tipoMovimiento: DocumentType.venta, unidadesTotales: 0, ...values })
       .returning({ id: movimientos.id })) as [{ id: string }]
-    await tx
-      .insert(movimientoProductos)
-      .values(lines.map((line) => ({ ...common, movimientoId, precioUnitario: 1, ...line })))
+    const rows = lines.map((line) => ({ ...common, movimientoId, precioUnitario: 1, ...line }))
+    if (rows.length) await tx.insert(movimientoProductos).values(rows)
     return movimientoId
   })

@@ -1,6 +1,6 @@
-import { and, desc, eq, isNotNull } from 'drizzle-orm'
 import { type Tx, write } from '../database'
 import { DocumentType, type MovimientoProducto, movimientoProductos, movimientos } from '../database/tables'
+import { nextDocumentNumber } from '../ledger/documents/documentNumbers'
 import { fileProducts } from './fileProducts'
 import { newRecord } from './findOrCreate'
 import type { ImportPlan } from './importPlan'
@@ -47,22 +47,12 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
     return { successCount, warnings }
   })
 
-const FIRST_NUMBER = 500
-
 async function createStockCheck(
   tx: Tx,
   { ownerId, tiendaId }: ImportPlan,
   lines: readonly StockLine[],
   fecha: number,
 ) {
-  const [last] = await tx
-    .select({ numeroDocumento: movimientos.numeroDocumento })
-    .from(movimientos)
-    .where(
-      and(eq(movimientos.tipoMovimiento, DocumentType.comprobacion), isNotNull(movimientos.numeroDocumento)),
-    )
-    .orderBy(desc(movimientos.numeroDocumento))
-    .limit(1)
   const sum = (amountOf: (line: StockLine) => number) =>
     Math.round(lines.reduce((total, line) => total + amountOf(line), 0) * 100) / 100
   const check = newRecord(ownerId, fecha)
@@ -76,7 +66,7 @@ async function createStockCheck(
     comentarios: 'Inventario inicial importado desde Excel',
     costoTotal: sum(({ cantidad, precioUnitario }) => cantidad * precioUnitario),
     unidadesTotales: sum(({ cantidad }) => cantidad),
-    numeroDocumento: last?.numeroDocumento ? last.numeroDocumento + 1 : FIRST_NUMBER,
+    numeroDocumento: await nextDocumentNumber(tx, DocumentType.comprobacion),
   })
   await tx.upsert(
     movimientoProductos,
