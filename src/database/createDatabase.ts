@@ -57,11 +57,8 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
   const read = (sql: string, params: Value[]) => queue.run(async () => connection().all(sql, params))
 
   const live = new LiveQueries(
-    ({ sql, params }, line, onStart) =>
-      queue.run(async () => {
-        onStart()
-        return driver?.all(sql, params)
-      }, line),
+    ({ sql, params }, line, isWanted) =>
+      queue.run(async () => (isWanted() ? driver?.all(sql, params) : undefined), line),
     touchedTables.read,
   )
 

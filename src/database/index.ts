@@ -3,7 +3,7 @@ import { type DatabaseError, toDatabaseError } from './errors'
 import type { LiveQuery, LiveResult } from './liveQueries'
 import { schema } from './schema'
 import { stockSources } from './stockSources'
-import { useLiveOf } from './useLive'
+import { type LiveOptions, useLiveOf } from './useLive'
 
 export type { Change, CloudRow } from './cloudExchange'
 export type { Reader, Tx } from './connect'
@@ -22,7 +22,8 @@ export const { db, write, onWrite, receive, takeChanges } = database
  * The result of a query, always up to date. `data` is missing until the first result is there, and as long as there is
  * no query. Parameters must not change with each render: take `Date.now()` once.
  */
-export const useLive = <T>(query: LiveQuery<T> | undefined): LiveResult<T> => useLiveOf(database.live, query)
+export const useLive = <T>(query: LiveQuery<T> | undefined, options?: LiveOptions): LiveResult<T> =>
+  useLiveOf(database.live, query, options)
 
 let opening: Promise<Database | null> | undefined
 let report: (error: DatabaseError) => void = () => {}

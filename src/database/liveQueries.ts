@@ -34,11 +34,11 @@ interface Entry {
   isRunning: boolean
 }
 
-/** Gives nothing while the database is not open. */
+/** Asks at its turn whether the rows are still wanted. Gives nothing then, or while the database is not open. */
 type Read = (
   source: LiveSource,
   line: 'first' | 'repeated',
-  onStart: () => void,
+  isWanted: () => boolean,
 ) => Promise<Value[][] | undefined>
 
 const dialect = new SQLiteAsyncDialect()
@@ -110,7 +110,7 @@ export class LiveQueries {
     entry.isStale = true
     if (entry.isRunning) return
     entry.isRunning = true
-    while (entry.isStale && this.entries.get(entry.source.key) === entry) {
+    while (entry.isStale && this.isRead(entry)) {
       const result = await this.run(entry)
       if (result === entry.result) continue
       entry.result = result
@@ -119,16 +119,22 @@ export class LiveQueries {
     entry.isRunning = false
   }
 
+  /** Fast scrolling leaves many queries behind before their turn comes. */
+  private readonly isRead = (entry: Entry) => this.entries.get(entry.source.key) === entry
+
   private async run(entry: Entry): Promise<LiveResult<unknown>> {
     try {
       const line = entry.result === NOTHING ? 'first' : 'repeated'
       const rows = await this.read(entry.source, line, () => {
         entry.isStale = false
+        return this.isRead(entry)
       })
       return rows ? { data: entry.source.toData(rows) } : entry.result
-    } catch (error) {
+    } catch (thrown) {
       entry.isStale = false
-      return { data: entry.result.data, error: toDatabaseError(error) }
+      const error = toDatabaseError(thrown)
+      console.error('[database] live query:', error)
+      return { data: entry.result.data, error }
     }
   }
 }

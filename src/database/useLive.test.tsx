@@ -35,3 +35,23 @@ it('follows its query, its parameters and the records, and has nothing without a
   unmount()
   await device.close()
 })
+
+it('keeps the last result while another query is read, if asked to', async () => {
+  const device = await openDevice()
+  await device.write('add', (tx) => tx.insert(productos).values([cafe, { ...cafe, id: 'te', nombre: 'Té' }]))
+  const byId = (id: string) =>
+    device.db.select({ nombre: productos.nombre }).from(productos).where(eq(productos.id, id))
+  const { result, rerender } = renderHook(
+    ({ id }: { id?: string }) => useLiveOf(device.live, id ? byId(id) : undefined, { keep: true }),
+    { initialProps: { id: 'cafe' } as { id?: string } },
+  )
+  await waitFor(() => expect(result.current.data).toEqual([{ nombre: 'Café' }]))
+  rerender({ id: 'te' })
+  expect(result.current.data).toEqual([{ nombre: 'Café' }])
+  await waitFor(() => expect(result.current.data).toEqual([{ nombre: 'Té' }]))
+  rerender({ id: 'nada' })
+  await waitFor(() => expect(result.current.data).toEqual([]))
+  rerender({})
+  expect(result.current).toEqual({})
+  await device.close()
+})

@@ -1,11 +1,29 @@
-import { useCallback, useMemo, useSyncExternalStore } from 'react'
-import { type LiveQueries, type LiveQuery, type LiveResult, toSource } from './liveQueries'
+import { useCallback, useMemo, useState, useSyncExternalStore } from 'react'
+import { type LiveQueries, type LiveQuery, type LiveResult, type LiveSource, toSource } from './liveQueries'
+
+export interface LiveOptions {
+  /** The last result stays while another query is read: a search, a filter or another store doesn't flicker. */
+  keep?: boolean
+}
 
 /** The live result of a query of one database; `index.ts` has the hook for the app's. */
-export function useLiveOf<T>(live: LiveQueries, query: LiveQuery<T> | undefined): LiveResult<T> {
+export function useLiveOf<T>(
+  live: LiveQueries,
+  query: LiveQuery<T> | undefined,
+  { keep = false }: LiveOptions = {},
+): LiveResult<T> {
   const latest = query && toSource(query)
   // biome-ignore lint/correctness/useExhaustiveDependencies: sources of equal keys are the same query
   const source = useMemo(() => latest, [latest?.key])
+  const result = useSource<T>(live, source)
+  const isReading = source !== undefined && result.data === undefined && !result.error
+  const [last, setLast] = useState(result)
+  if (keep && !isReading && last !== result) setLast(result)
+  return keep && isReading ? last : result
+}
+
+/** The same for a query made ready before. */
+export function useSource<T>(live: LiveQueries, source: LiveSource | undefined): LiveResult<T> {
   const subscribe = useCallback(
     (reader: () => void) => (source ? live.subscribe(source, reader) : () => {}),
     [live, source],

@@ -14,7 +14,6 @@ import {
 } from './dashboardQueries'
 import { RECENT } from './recentActivity'
 import { queryStockSummary, toStockLists } from './stockSummary'
-import { useSteady } from './useSteady'
 
 /** What the home page shows of the active store. What is not read yet is missing. */
 export function useDashboardLogic() {
@@ -37,11 +36,24 @@ export function useDashboardLogic() {
 
   const ofStore = <Query>(query: (tiendaId: string) => Query) =>
     activeStoreId ? query(activeStoreId) : undefined
-  const documents = useSteady(ofStore((id) => queryRecentDocuments(id, since)))
-  const gastos = useSteady(ofStore((id) => queryRecentGastos(id, since)))
-  const abonos = useSteady(ofStore((id) => queryRecentAbonos(id, since)))
-  const purchases = useSteady(compras_ver ? ofStore(queryPendingPurchases) : undefined)
-  const stock = useSteady(ownerId ? ofStore((id) => queryStockSummary(ownerId, id)) : undefined)
+  const { data: documents } = useLive(
+    ofStore((id) => queryRecentDocuments(id, since)),
+    { keep: true },
+  )
+  const { data: gastos } = useLive(
+    ofStore((id) => queryRecentGastos(id, since)),
+    { keep: true },
+  )
+  const { data: abonos } = useLive(
+    ofStore((id) => queryRecentAbonos(id, since)),
+    { keep: true },
+  )
+  const { data: purchases } = useLive(compras_ver ? ofStore(queryPendingPurchases) : undefined, {
+    keep: true,
+  })
+  const { data: stock } = useLive(ownerId ? ofStore((id) => queryStockSummary(ownerId, id)) : undefined, {
+    keep: true,
+  })
 
   return {
     ownerId: ownerId ?? '',
