@@ -37,7 +37,6 @@ it('describes the columns by header and first values', () => {
 })
 
 it('says what is missing', () => {
-  expect(() => mapped(['Camisa azul', '750123', '$120.00'])).toThrow(/^La primera fila/)
   const fields = getSystemFields('Ropa')
   expect(checkMapping(fields, { nombre: null })).toBe('Faltan campos requeridos: Nombre del Producto')
   expect(checkMapping(fields, { nombre: 0 })).toBeUndefined()

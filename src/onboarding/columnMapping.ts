@@ -1,5 +1,4 @@
 import { isLibreria } from '../database/tables'
-import { parseAmount } from '../lib/amounts'
 import { normalizeString } from '../lib/text'
 import type { Cell, Sheet } from './spreadsheet'
 
@@ -66,7 +65,7 @@ export function getSystemFields(
 
 const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 
-/** The columns of a file and the fields they seem to fill. What it throws can be shown to the user. */
+/** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
   const width = Math.max(sheet.header.length, ...sheet.rows.slice(0, 3).map((row) => row.length))
   const excelColumns = Array.from(
@@ -83,10 +82,6 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
     const names = [normalizeString(label), key]
     const index = headers.findIndex((header) => names.some((name) => header.includes(name)))
     columnMapping[key] = index < 0 ? null : index
-  }
-  const isRecognised = Object.values(columnMapping).some((index) => index !== null)
-  if (!isRecognised && headers.some((header) => parseAmount(header) !== undefined)) {
-    throw new Error('La primera fila del archivo debe tener los nombres de las columnas.')
   }
   return { excelColumns, columnMapping }
 }

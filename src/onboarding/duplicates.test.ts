@@ -3,7 +3,6 @@ import { variantName } from '../database/tables'
 import { detectVariantCandidatesFromRows } from '../inventory/variantDetection'
 import { findDuplicates, type KnownProduct } from './duplicates'
 import { readRows } from './importRows'
-import { joinRepeated } from './sameProduct'
 import type { Cell } from './spreadsheet'
 import { countKnownProduct, quantityOf, type StockAction } from './stockLines'
 
@@ -69,26 +68,35 @@ it('finds the variants that the first import of the file made', async () => {
   ])
 })
 
-it('makes one product of rows with the same barcode or name', async () => {
-  const rows = await read([
-    ['Funda Azul', '', 2, 10],
-    ['Taza', '750', 1],
-    ['funda - azul', '', '', 12],
-    ['Taza grande', '750', 4, '', 'Con asa'],
-    // Only their barcodes tell these apart.
-    ['Playera', '1', 1],
-    ['Playera', '2', 1],
-    ['Playera', '', 1],
+it('leaves the stock alone where different rows fit a product by name alone', async () => {
+  const known = [product('Tenis'), product('Botas'), product('Taza', { codigoBarras: '75' })]
+  const { duplicateMatches, newRows } = await match(known, [
+    ['Tenis', 'S/C', 3, 90, 'Talla 25'],
+    ['Tenis', 'S/C', 4, 90, 'Talla 26'],
+    ['Botas', '', 3, 90, 'Piel'],
+    ['Botas', '', 4, '', 'Piel'],
+    // Its code is sure, whatever the name.
+    ['Taza', '75', 3],
+    ['Taza grande', '75', 4],
   ])
-  const products = await joinRepeated(rows)
+  expect(newRows).toEqual([])
   expect(
-    products.map((row) => [row.nombre, quantityOf(row), row.precioCompra, row.descripcion, row.warnings]),
+    duplicateMatches.map(({ row }) => [row.nombre, quantityOf(row), row.precioCompra, row.descripcion]),
   ).toEqual([
-    ['Funda Azul', 2, 12, '', [expect.stringMatching(/^Fila 4: .* la fila 2 /)]],
-    ['Taza', 5, undefined, 'Con asa', [expect.stringMatching(/^Fila 5: /)]],
-    ['Playera', 2, undefined, '', [expect.stringMatching(/^Fila 8: /)]],
-    ['Playera', 1, undefined, '', []],
+    ['Tenis', undefined, 90, ''],
+    ['Botas', 7, 90, 'Piel'],
+    ['Taza', 7, undefined, ''],
   ])
+  expect(duplicateMatches[0]!.row.warnings).toEqual([expect.stringMatching(/^Fila 2: Hay 2 filas distintas/)])
+})
+
+it('tells known products of one code apart by their names', async () => {
+  const known = [product('Taza', { codigoBarras: '75' }), product('Plato', { codigoBarras: '75' })]
+  const { duplicateMatches } = await match(known, [
+    ['Taza', '75'],
+    ['Plato', '75'],
+  ])
+  expect(duplicateMatches.map(({ matchedProduct }) => matchedProduct.id)).toEqual(['Taza', 'Plato'])
 })
 
 describe('the stock of known products', () => {

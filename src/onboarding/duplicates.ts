@@ -3,8 +3,9 @@ import { withoutSeparators } from '../inventory/variantDetection'
 import { groupBy } from '../lib/groupBy'
 import { mapInSlices } from '../lib/slices'
 import { normalizeString } from '../lib/text'
+import { barcodeOf } from './barcodes'
 import type { ImportRow } from './importRows'
-import { barcodeOf, joinRows } from './sameProduct'
+import { joinRows, partProducts } from './sameProduct'
 
 /** What it takes to recognise a product of the catalogue. */
 export type KnownProduct = Pick<Producto, 'id' | 'nombre' | 'codigoBarras' | 'parentId' | 'isKit'>
@@ -26,20 +27,28 @@ async function indexProducts(products: readonly KnownProduct[]) {
   const parents = new Set(products.map((product) => product.parentId))
   const hasOwnStock = (product: KnownProduct) => !product.isKit && !parents.has(product.id)
   const barcodes = new Map<string, KnownProduct>()
+  /** Where several share a barcode, their names tell them apart. */
+  const namedBarcodes = new Map<string, KnownProduct>()
   const names = new Map<string, KnownProduct>()
   const looseNames = new Map<string, KnownProduct>()
   const enter = (index: Map<string, KnownProduct>, key: string, product: KnownProduct) => {
     // A parent may share its name with a product of its own right, which then is the one counted.
     if (key && (hasOwnStock(product) || !index.has(key))) index.set(key, product)
   }
+  const withName = (barcode: string, nombre: string) => barcode && `${barcode} ${withoutSeparators(nombre)}`
   await mapInSlices(products, (product) => {
-    enter(barcodes, barcodeOf(product), product)
+    const barcode = barcodeOf(product)
+    enter(barcodes, barcode, product)
+    enter(namedBarcodes, withName(barcode, product.nombre), product)
     enter(names, normalizeString(product.nombre), product)
     enter(looseNames, withoutSeparators(product.nombre), product)
   })
   return {
     hasOwnStock,
-    findByBarcode: (row: ImportRow) => barcodes.get(barcodeOf(row)),
+    findByBarcode: (row: ImportRow) => {
+      const barcode = barcodeOf(row)
+      return namedBarcodes.get(withName(barcode, row.nombre)) ?? barcodes.get(barcode)
+    },
     findByName: ({ nombre }: ImportRow) =>
       names.get(normalizeString(nombre)) ?? looseNames.get(withoutSeparators(nombre)),
   }
@@ -71,17 +80,20 @@ export async function findDuplicates(
   const found = await mapInSlices(named, match, onProgress)
   const byProduct = groupBy(found, ({ product }) => product)
   const newRows = (byProduct.get(undefined) ?? []).map(({ row }) => row)
-  const duplicateMatches = [...byProduct].flatMap(([matchedProduct, matches]) =>
-    matchedProduct
-      ? {
-          row: joinRows(matches.map(({ row }) => row)),
-          matchedProduct,
-          matchReason: matches[0]!.matchReason,
-          isVariantChild: !!matchedProduct.parentId,
-          hasOwnStock: hasOwnStock(matchedProduct),
-          currentStock: stock.get(matchedProduct.id) ?? 0,
-        }
-      : [],
-  )
+  byProduct.delete(undefined)
+  const duplicateMatches = [...byProduct].map(([product, matches]): DuplicateMatch => {
+    const matchedProduct = product!
+    const ofProduct = matches.map(({ row }) => row)
+    const isSure =
+      matches.every(({ matchReason }) => matchReason === 'barcode') || partProducts(ofProduct).length === 1
+    return {
+      row: joinRows(ofProduct, isSure),
+      matchedProduct,
+      matchReason: matches[0]!.matchReason,
+      isVariantChild: !!matchedProduct.parentId,
+      hasOwnStock: hasOwnStock(matchedProduct),
+      currentStock: stock.get(matchedProduct.id) ?? 0,
+    }
+  })
   return { duplicateMatches, newRows }
 }

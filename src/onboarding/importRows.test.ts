@@ -27,6 +27,8 @@ it('tells an empty cell from 0, and warns of what is no number', async () => {
     [],
     [null, '750', 'x'],
     ['D', '7.50E+12'],
+    ['E', "'0750.0", '#N/A'],
+    ['#N/A', '#N/A'],
   )
   expect(rows.map((row) => [row.codigoBarras, row.precioPublico, row.cantidades, row.warnings])).toEqual([
     ['', 0, [0], []],
@@ -35,5 +37,7 @@ it('tells an empty cell from 0, and warns of what is no number', async () => {
     ['', undefined, [], ['Fila 5: Nombre vacío, omitida']],
     ['750', undefined, [], ['Fila 6: Nombre vacío, omitida']],
     ['', undefined, [], [expect.stringMatching(/^Fila 7: El código de barras/)]],
+    ['0750', undefined, [], ['Fila 8: "#N/A" no es un número (Precio de Venta)']],
+    ['', undefined, [], ['Fila 9: Nombre vacío, omitida']],
   ])
 })

@@ -1,6 +1,7 @@
 import type { ProductAttribute } from '../database/tables'
 import { parseAmount } from '../lib/amounts'
 import { mapInSlices } from '../lib/slices'
+import { readBarcode } from './barcodes'
 import {
   BASE_FIELDS,
   BIBLIAS_FIELDS,
@@ -8,7 +9,7 @@ import {
   LIBRERIA_FIELDS,
   type SystemField,
 } from './columnMapping'
-import type { Cell, Sheet } from './spreadsheet'
+import { type Cell, isError, type Sheet } from './spreadsheet'
 
 /** One row of the file, read through the column mapping. Empty cells give an empty text or no number. */
 export interface ImportRow {
@@ -27,6 +28,8 @@ export interface ImportRow {
   precioCompra?: number
   /** How many there are: one quantity, or one for each row of the product. */
   cantidades: number[]
+  /** The cells that are neither name, code, quantity, location nor price, also those of columns without a field. */
+  others: Cell[]
   attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
   /** What the user is told about this row after the import. */
   warnings: string[]
@@ -40,14 +43,25 @@ const BOOKSHOP_FIELDS = [
   ...BIBLIAS_FIELDS.map(({ key }) => ({ key, attributeCategory: 'Características Físicas' })),
 ]
 
-/** Other programs write 0 where they have nothing: as a barcode it would make all products one. */
-const textOf = (cell: Cell | undefined) =>
-  String(cell || '')
-    .trim()
-    .replace(/^0$/, '')
+/** Other programs write 0 where they have nothing, and formulas "#N/A". */
+function textOf(cell: Cell | undefined) {
+  const text = String(cell || '').trim()
+  return text === '0' || isError(text) ? '' : text
+}
+
+/** The fields that don't tell products apart, or that are compared as numbers. */
+const OWN_FIELDS = [
+  'nombre',
+  'codigo_barras',
+  'stock_inicial',
+  'ubicacion',
+  'precio_publico',
+  'precio_compra',
+] as const
 
 function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow {
   const warnings: string[] = []
+  const own = OWN_FIELDS.map((key) => mapping[key])
   const cell = (key: SystemField['key']) => cells[mapping[key] ?? -1]
   const amount = (key: SystemField['key']) => {
     const value = cell(key) ?? ''
@@ -61,7 +75,7 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow
   const barcode = () => {
     const text = textOf(cell('codigo_barras'))
     // What Excel writes into CSV files for long numbers: the same text for all products.
-    if (!/^\d[\d.,]*E\+\d+$/i.test(text)) return text
+    if (!/^\d[\d.,]*E\+\d+$/i.test(text)) return readBarcode(text)
     warnings.push(`Fila ${fila}: El código de barras "${text}" está incompleto y no se importó`)
     return ''
   }
@@ -78,6 +92,7 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow
     precioPublico: amount('precio_publico'),
     precioCompra: amount('precio_compra'),
     cantidades: [amount('stock_inicial')].filter((quantity) => quantity !== undefined),
+    others: cells.map((value, column) => (own.includes(column) ? null : value)),
     attributes: BOOKSHOP_FIELDS.flatMap(({ key, attributeCategory }) => {
       const attributeValue = textOf(cell(key))
       return attributeValue ? [{ attributeKey: key, attributeValue, attributeCategory }] : []

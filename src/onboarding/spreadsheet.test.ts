@@ -3,25 +3,44 @@ import { parseSpreadsheet } from './spreadsheet'
 
 const csv = (text: string, encoding: BufferEncoding = 'utf8') => new Uint8Array(Buffer.from(text, encoding))
 
-const workbook = (bookType: 'xlsx' | 'biff8', ...sheets: unknown[][][]) => {
+/** The other byte of each two. */
+const swapped = (_: number, index: number, bytes: Uint8Array) => bytes[index ^ 1]!
+
+const workbook = (bookType: library.BookType, ...sheets: unknown[][][]) => {
   const book = library.utils.book_new()
-  for (const rows of sheets) library.utils.book_append_sheet(book, library.utils.aoa_to_sheet(rows))
+  for (const rows of sheets)
+    library.utils.book_append_sheet(book, library.utils.aoa_to_sheet(rows, { cellDates: true }))
   return new Uint8Array(library.write(book, { bookType, type: 'array' }))
 }
 
-it.each(['xlsx', 'biff8'] as const)('reads the first sheet of a workbook (%s), cells by position', (type) => {
-  const rows = [[], ['Nombre', null, 'Código'], ['Piñón', null, 7501234567890], [], [null, true, 0.5], [' ']]
-  expect(parseSpreadsheet(library, workbook(type, rows, [['Otra hoja'], [1]]))).toEqual({
-    header: ['Nombre', null, 'Código'],
-    rows: [['Piñón', null, 7501234567890], [], [null, true, 0.5]],
-    firstRow: 3,
-  })
-})
+it.each(['xlsx', 'biff8', 'biff2'] as const)(
+  'reads the first sheet of a workbook (%s), cells by position',
+  (type) => {
+    const broken = { t: 'e', v: 42 }
+    const barcode = { t: 'n', v: 7502, z: '0000000' }
+    const rows = [
+      [],
+      ['Nombre', null, 'Precio', new Date(2024, 2, 1)],
+      ['Taza', null, broken, 2],
+      [],
+      [barcode, true, 0.5],
+      [' '],
+    ]
+    expect(parseSpreadsheet(library, workbook(type, rows, [['Otra hoja'], [1]]))).toEqual({
+      header: ['Nombre', null, 'Precio', '1/3/2024'],
+      rows: [['Taza', null, '#N/A', 2], [], ['0007502', true, 0.5]],
+      firstRow: 3,
+    })
+  },
+)
 
 it.each([
   ['UTF-8', csv('Código,Precio\n0750,"1,250.00"')],
   ['UTF-8 with its mark', csv('\ufeffCódigo,Precio\r\n0750,"1,250.00"\r\n')],
+  ['UTF-16', csv('\ufeffCódigo\tPrecio\r\n0750\t1,250.00\r\n', 'utf16le')],
+  ['UTF-16, the other way round', csv('\ufeffCódigo\tPrecio\r\n0750\t1,250.00', 'utf16le').map(swapped)],
   ['Windows-1252', csv('Código;Precio\n0750;1,250.00', 'latin1')],
+  ['formulas', csv('Código,Precio\n="0750","=""1,250.00"""')],
 ])('reads CSV in %s and keeps leading zeros', (_, bytes) => {
   const { header, rows } = parseSpreadsheet(library, bytes)
   expect([header, ...rows]).toEqual([
@@ -36,17 +55,31 @@ it('reads the characters that only Windows-1252 has', () => {
 })
 
 it.each([
-  ['more commas than semicolons', 'Nombre;Precio\nTaza, azul, grande;12,50', 2],
-  ['a title', 'Inventario 2024,,\n,,\nNombre,Precio,Marca\nTaza,12,Ola', 4],
-  ['one column and a note', 'Nombre\nTaza,frágil', 2],
-  ['a column without a name', 'Producto,\nTaza,12', 2],
-])('finds the columns of a file with %s', (_, text, firstRow) => {
-  const sheet = parseSpreadsheet(library, csv(text))
-  expect([sheet.firstRow, sheet.rows.length, sheet.rows[0]![0]]).toEqual([
-    firstRow,
-    1,
-    expect.stringMatching(/^Taza/),
-  ])
+  // what, the file, its columns, its first product
+  ['more commas than semicolons', 'Artículo;Precio\nTaza, azul, grande;12,50', 'Artículo|Precio', 2],
+  [
+    'a comma in its title',
+    'Inventario, sucursal Centro\nArtículo;Precio\nTaza;12,50\nGorra, roja;9,50',
+    'Artículo|Precio',
+    3,
+  ],
+  ['a title', 'Inventario 2024,,\n,,\nNombre,Precio,Marca\nTaza,12,Ola', 'Nombre|Precio|Marca', 4],
+  ['other words and a title', 'Lista,,\nName,Price,Brand\nTaza,12,Ola', 'Name|Price|Brand', 3],
+  ['one column and a note', 'Producto\nTaza\nGorra\n"Plato, hondo",frágil\nVaso', 'Producto', 2],
+  ['a column without a name', 'Cosas,\nTaza,12\nGorra,15', 'Cosas', 2],
+  ['only names', 'Cosas\nTaza\nGorra, roja\nPlato\nVaso', 'Cosas', 2],
+  ['years above its numbers', 'Producto,2023,2024\nTaza,12,15\nGorra,9,9', 'Producto|2023|2024', 2],
+  ['years and names above its numbers', 'Cosas,Valor,2024\nTaza,12,15', 'Cosas|Valor|2024', 2],
+  [
+    'headings in two rows',
+    'Luz SA,,,\nProducto,Precio,,Marca\n,Público,Mayoreo,\nTaza,12,10,Ola',
+    'Producto|Precio Público|Precio Mayoreo|Marca',
+    4,
+  ],
+])('finds the columns of a file with %s', (_, text, columns, firstRow) => {
+  const { header, rows, ...sheet } = parseSpreadsheet(library, csv(text))
+  expect(header.filter(Boolean).join('|')).toBe(columns)
+  expect([sheet.firstRow, rows[0]![0]]).toEqual([firstRow, expect.stringMatching(/^Taza/)])
 })
 
 const tooShort = 'El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.'
@@ -62,6 +95,7 @@ it.each([
   ['an empty file', csv(''), tooShort],
   ['an empty sheet', workbook('xlsx', []), tooShort],
   ['a lone header', csv('Nombre,Precio\n , \n'), tooShort],
+  ['a file that begins with its products', csv('Marca textos,12\nGorra,15'), /nombres de las columnas/],
   ['50 columns', workbook('xlsx', [wide, wide]), /^El archivo tiene 50 columnas/],
 ])('refuses %s', (_, bytes, message) => {
   expect(() => parseSpreadsheet(library, bytes)).toThrow(message)

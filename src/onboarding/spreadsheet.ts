@@ -1,6 +1,7 @@
 import type { CellObject, WorkBook } from '@e965/xlsx'
-import { parseAmount } from '../lib/amounts'
 import { pause } from '../lib/slices'
+import { splitHeadings } from './headings'
+import { decodeText, findSeparator } from './textFile'
 
 type Library = Pick<typeof import('@e965/xlsx'), 'read'>
 
@@ -17,42 +18,40 @@ export interface Sheet {
 /** A product list has 10 or 20 columns. Files with this many are other reports. */
 const TOO_MANY_COLUMNS = 50
 
-/** The characters of Windows-1252 from 0x80 to 0x9F, where it differs from Unicode. */
-const WINDOWS_1252 = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ'
-
-/** The text of a CSV file. Excel saves it as Windows-1252, most other programs as UTF-8. */
-function decodeText(bytes: Uint8Array) {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    // Phones decode nothing but UTF-8.
-    const characters = Array.from(bytes, (byte) =>
-      byte >= 0x80 && byte <= 0x9f ? WINDOWS_1252[byte - 0x80] : String.fromCharCode(byte),
-    )
-    return characters.join('')
-  }
-}
-
-/** What parts the cells of a CSV file: the first line tells, later ones may hold "12,50" and "Taza, azul". */
-function findSeparator(text: string) {
-  const line = text.match(/^.*[,;\t|].*$/m)?.[0].replace(/"[^"]*"/g, '') ?? ''
-  const count = (separator: string) => line.split(separator).length
-  return [',', ';', '\t', '|'].reduce((most, other) => (count(other) > count(most) ? other : most))
-}
-
 function openWorkbook({ read }: Library, bytes: Uint8Array): WorkBook {
   const options = { dense: true, sheets: 0, cellFormula: false, cellHTML: false, cellText: false }
-  // XLSX files are archives, XLS files compound documents; the third mark stands before text in UTF-16.
-  const isBinary = ['PK', '\xd0\xcf', '\xff\xfe'].includes(String.fromCharCode(...bytes.subarray(0, 2)))
-  if (isBinary) return read(bytes, { ...options, type: 'array' })
+  // XLSX files are archives, XLS files compound documents; those of Excel 2 to 4 begin with a record of their version.
+  const marks = ['PK', '\xd0\xcf', '\t\0', '\t\x02', '\t\x04']
+  if (marks.includes(String.fromCharCode(...bytes.subarray(0, 2)))) {
+    return read(bytes, { ...options, type: 'array', cellNF: true, cellDates: true })
+  }
   const text = decodeText(bytes)
   if (text.includes('\0')) throw new Error('neither a workbook nor text')
   // Without `raw` barcodes lose their leading zeros.
   return read(text, { ...options, type: 'string', raw: true, FS: findSeparator(text) })
 }
 
-const cellValue = (cell?: CellObject): Cell =>
-  !cell || cell.t === 'e' || cell.v === undefined || cell.v instanceof Date ? null : cell.v
+/** What formulas give that can't be worked out, as the spreadsheet shows it. */
+const ERRORS: Record<string, string> = {
+  0: '#NULL!',
+  7: '#DIV/0!',
+  15: '#VALUE!',
+  23: '#REF!',
+  29: '#NAME?',
+  36: '#NUM!',
+  42: '#N/A',
+}
+export const isError = (text: string) => Object.values(ERRORS).includes(text)
+
+function cellValue(cell?: CellObject): Cell {
+  const { t, v = null, z } = cell ?? {}
+  if (t === 'e') return ERRORS[String(v)] ?? '#N/A'
+  if (v instanceof Date) return [v.getDate(), v.getMonth() + 1, v.getFullYear()].join('/')
+  // So other programs keep Excel from reading a barcode as a number.
+  if (typeof v === 'string') return v.replace(/^="(.*)"$/s, '$1')
+  // A column of barcodes may be as wide as its zeros: 7502 shown as 0007502.
+  return typeof v === 'number' && /^0{2,}$/.test(String(z)) ? String(v).padStart(String(z).length, '0') : v
+}
 
 const isBlank = (cell: Cell) => cell === null || String(cell).trim() === ''
 
@@ -76,26 +75,10 @@ function readFilledRows(library: Library, bytes: Uint8Array) {
   }
 }
 
-const textsOf = (row: Cell[] = []) => row.filter((cell) => !isBlank(cell)).map(String)
-
-/** So many rows may a title take, with the date and blank rows below it. */
-const LONGEST_TITLE = 8
-
-/** The row with the names of the columns: the first one, or the one below a title. */
-function findHeader(rows: Cell[][]) {
-  const first = rows.findIndex((row) => row.length > 0)
-  const table = rows.slice(0, first + LONGEST_TITLE).findIndex((row) => textsOf(row).length > 1)
-  const isBelowTitle =
-    table > first &&
-    !/nombre/i.test(textsOf(rows[first])[0]!) &&
-    textsOf(rows[table]).every((name) => parseAmount(name) === undefined)
-  return isBelowTitle ? table : first
-}
-
 export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
   const rows = readFilledRows(library, bytes)
-  const start = findHeader(rows)
-  const [header = [], ...data] = rows.slice(start)
+  const { header, start } = splitHeadings(rows)
+  const data = rows.slice(start)
   if (data.length === 0) {
     throw new Error('El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.')
   }
@@ -105,7 +88,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
       `El archivo tiene ${columns} columnas. Deja solo las de tus productos (nombre, código, precio, stock...) y vuelve a intentarlo.`,
     )
   }
-  return { header, rows: data, firstRow: start + 2 }
+  return { header, rows: data, firstRow: start + 1 }
 }
 
 /** Reads the first sheet of an XLSX, XLS or CSV file. What it throws can be shown to the user. */

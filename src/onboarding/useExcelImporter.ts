@@ -12,7 +12,7 @@ import { findStore, readCatalogue, readNames, readStock, readSystemFields } from
 import { type ImportRow, readRows } from './importRows'
 import { type ImportProgress, type ImportState, idle, start } from './importState'
 import { type NameGroup, proposeNames } from './nameGroups'
-import { joinRepeated } from './sameProduct'
+import { findSharedCodes, joinRepeated } from './sameProduct'
 import { readSpreadsheet, type Sheet } from './spreadsheet'
 import type { StockAction } from './stockLines'
 
@@ -144,7 +144,11 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     })
     const unnamed = rows.filter((row) => !row.nombre)
     const ofRows = [...unnamed, ...duplicateMatches.map(({ row }) => row), ...newRows]
-    const errors = [...ofRows.flatMap((row) => row.warnings), ...warnings].sort(byNumber)
+    const errors = [
+      ...ofRows.flatMap((row) => row.warnings),
+      ...(await findSharedCodes(rows)),
+      ...warnings,
+    ].sort(byNumber)
     work = nothing
     set({ ...start, phase: 'complete', importProgress: { ...idle, successCount, errors } })
   }
