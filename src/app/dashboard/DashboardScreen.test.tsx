@@ -4,7 +4,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { database, write } from '../../database'
 import { dataSet } from '../../database/dataSet'
 import { openNodeDriver } from '../../database/nodeDriver'
-import { movimientos, tiendas, userTiendas, usuarios } from '../../database/tables'
+import { DocumentType, movimientos, tiendas, userTiendas, usuarios } from '../../database/tables'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { Text, ThemeProvider } from '../../ui'
@@ -92,21 +92,26 @@ it('shows a sale at once, and only doors that lead somewhere', async () => {
   show('ActivityHistory', 'Gastos')
   await screen.findByText('No hay actividad en los últimos 2 días')
   expect(screen.queryByText('Ver todo')).toBeNull()
+  const documento = (tipoMovimiento: DocumentType, costoTotal: number) => ({
+    tipoMovimiento,
+    tiendaId: 'centro',
+    fecha: Date.now(),
+    metodoPago: 'efectivo',
+    estadoCompra: '',
+    costoTotal,
+    unidadesTotales: 1,
+    userId: 'lupita',
+  })
   await act(() =>
     write('test', (tx) =>
-      tx.insert(movimientos).values({
-        tipoMovimiento: 'Venta',
-        tiendaId: 'centro',
-        fecha: Date.now(),
-        metodoPago: 'efectivo',
-        estadoCompra: '',
-        costoTotal: 1500,
-        unidadesTotales: 1,
-        userId: 'lupita',
-      }),
+      tx
+        .insert(movimientos)
+        .values([documento(DocumentType.venta, 1500), documento(DocumentType.comprobacion, 900)]),
     ),
   )
   await screen.findByLabelText('+$1,500.00')
+  // What was counted is neither money in nor money out.
+  expect(screen.getByLabelText('$900.00')).toBeTruthy()
   expect(screen.getAllByText('Ver todo')).toHaveLength(1)
   for (const missing of ['Inventario', 'Movimientos']) expect(screen.queryByText(missing)).toBeNull()
   expect(screen.queryByLabelText('Nuevo')).toBeNull()

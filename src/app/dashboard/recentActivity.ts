@@ -18,6 +18,8 @@ export interface ActivityItem {
   icon: IconName
   /** Above 0 money that came in, below 0 money that went out. Workshop documents show none. */
   amount?: number
+  /** The amount is what counted goods are worth: no money came or went. */
+  isValue?: boolean
   /** The amount tells what the shop pays for its goods. */
   isCost?: boolean
 }
@@ -26,7 +28,7 @@ interface Look {
   title: string
   icon: IconName
   /** Which way the money goes; `total`: the total itself says it. */
-  money: 'in' | 'out' | 'total'
+  money: 'in' | 'out' | 'total' | 'none'
   isCost?: boolean
 }
 
@@ -49,7 +51,7 @@ const looks: Record<string, Look> = {
   [DocumentType.comprobacion]: {
     title: 'Comprobación de stock',
     icon: 'clipboard-check-outline',
-    money: 'total',
+    money: 'none',
     isCost: true,
   },
   [DocumentType.devolucion]: devolucion,
@@ -73,8 +75,13 @@ function documentItem(documento: RecentDocument): ActivityItem {
   const { id, fecha: time, tipoMovimiento, costoTotal } = documento
   if (isTallerMovement(documento)) return { id, time, title: 'Recibo de Taller', icon: 'tools' }
   const { title, icon, money, isCost } = looks[tipoMovimiento] ?? otherLook(tipoMovimiento)
-  const amounts = { in: Math.abs(costoTotal), out: -Math.abs(costoTotal), total: costoTotal }
-  return { id, time, title, icon, amount: amounts[money], isCost }
+  const amounts = {
+    in: Math.abs(costoTotal),
+    out: -Math.abs(costoTotal),
+    total: costoTotal,
+    none: costoTotal,
+  }
+  return { id, time, title, icon, amount: amounts[money], isValue: money === 'none', isCost }
 }
 
 export interface Recent {

@@ -47,14 +47,14 @@ export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {
   )
 }
 
-const colorOf = ({ amount = 0 }: ActivityItem) =>
-  amount === 0 ? 'primary' : amount > 0 ? 'success' : 'danger'
+const colorOf = ({ amount = 0, isValue }: ActivityItem) =>
+  amount === 0 || isValue ? 'primary' : amount > 0 ? 'success' : 'danger'
 
 function Flow({ item, isHidden }: { item: ActivityItem; isHidden: boolean }) {
   if (item.amount === undefined) return null
-  if (!isHidden) return <Amount value={item.amount} signed />
+  if (!isHidden) return <Amount value={item.amount} signed={!item.isValue} />
   return (
-    <Text variant="titleMedium" color={colorOf(item)}>
+    <Text variant="titleMedium" color={item.isValue ? 'text' : colorOf(item)}>
       ---
     </Text>
   )
