@@ -3,7 +3,7 @@ import { denied } from './errors'
 import { type Filter, isName, type Query } from './query'
 import { allows, type Request, type User } from './rules'
 import type { Fields, Value } from './values'
-import type { WriteMethod } from './write'
+import { serverTime, type WriteMethod } from './write'
 
 /** The documents as one user may read and write them. */
 export class Access {
@@ -49,7 +49,13 @@ export class Access {
 
   /** Refuses the change by throwing. */
   checkWrite(method: WriteMethod, { path, before, after }: Change): void {
-    const request = { method, path: path.split('/'), resource: before?.fields, next: after?.fields }
+    const request = {
+      method,
+      path: path.split('/'),
+      resource: before?.fields,
+      next: after?.fields,
+      time: after && serverTime(after.updateTime),
+    }
     if (!this.allows(request)) throw denied()
   }
 

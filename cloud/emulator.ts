@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { createServer } from 'node:net'
 import { delimiter, join } from 'node:path'
 import type { User } from './rules'
-import type { Fields } from './values'
+import type { Fields, Value } from './values'
 
 /** Firestore's own emulator, if the Google Cloud CLI of this machine has it: the only thing that can run the rules file. */
 export function findEmulator(): string | undefined {
@@ -17,6 +17,9 @@ export function findEmulator(): string | undefined {
     cli && join(realpathSync(cli), '../../platform/cloud-firestore-emulator/cloud_firestore_emulator')
   return emulator && existsSync(emulator) ? emulator : undefined
 }
+
+/** Stands for the time of the server in the fields to write. */
+export const NOW: Value = {}
 
 const DOCUMENTS = 'projects/demo-quimbo/databases/(default)/documents'
 
@@ -60,9 +63,15 @@ export async function startEmulator(rules: string) {
       ask(user, ':commit', {
         writes: writes.map(({ path, fields }) => {
           const name = `${DOCUMENTS}/${path}`
-          return fields
-            ? { update: { name, fields }, updateMask: { fieldPaths: Object.keys(fields) } }
-            : { delete: name }
+          if (!fields) return { delete: name }
+          const names = Object.keys(fields)
+          const set = names.filter((field) => fields[field] !== NOW)
+          const times = names.filter((field) => fields[field] === NOW)
+          return {
+            update: { name, fields: Object.fromEntries(set.map((field) => [field, fields[field]!])) },
+            updateMask: { fieldPaths: set },
+            updateTransforms: times.map((fieldPath) => ({ fieldPath, setToServerValue: 'REQUEST_TIME' })),
+          }
         }),
       }),
     stop: () => process.kill(-emulator.pid!),

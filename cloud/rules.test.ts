@@ -1,8 +1,8 @@
 import { Access } from './access'
 import { type Document, Documents } from './documents'
-import { findEmulator, startEmulator } from './emulator'
+import { findEmulator, NOW, startEmulator } from './emulator'
 import { allowsFile, type User } from './rules'
-import type { Fields } from './values'
+import type { Fields, Value } from './values'
 
 const USERS: Record<string, Exclude<User, 'admin'>> = {
   owner: { uid: 'ana', email: 'ana@x.mx', isConfirmed: true },
@@ -13,37 +13,55 @@ const USERS: Record<string, Exclude<User, 'admin'>> = {
 }
 const EVERYBODY = Object.keys(USERS).join(' ')
 
-type Texts = Record<string, string>
+type Content = Record<string, string | Value>
 
-const fieldsOf = (texts: Texts): Fields =>
-  Object.fromEntries(Object.entries(texts).map(([name, stringValue]) => [name, { stringValue }]))
+const fieldsOf = (content: Content): Fields =>
+  Object.fromEntries(
+    Object.entries(content).map(([name, value]) => [
+      name,
+      typeof value === 'string' ? { stringValue: value } : value,
+    ]),
+  )
+const inDays = (days: number): Value => ({
+  timestampValue: new Date(Date.now() + days * 86_400_000).toISOString(),
+})
 const invitation = (guest_email: string) => ({ owner_id: 'ana', guest_email })
 
-const STORED = Object.entries<Texts>({
+const STORED = Object.entries<Content>({
   'clientes/c1': { user_id: 'ana', nombre: 'Luz' },
   'clientes/doras': { user_id: 'dora' },
+  'movimiento_historial/h1': { user_id: 'ana', descripcion: 'Cobró $100' },
+  'cortes_historicos/k1': { user_id: 'ana', tienda_id: 'centro', efectivo: '100' },
+  'cortes_historicos/k2': { user_id: 'ana', tienda_id: '', efectivo: '100' },
   'perfiles/p1': { user_id: 'ana' },
   'usuarios/beto': { user_id: 'ana', nombre: 'Beto', perfil_id: 'p1', correo_electronico: 'beto@x.mx' },
   'invitations/ana_beto@x.mx': invitation('beto@x.mx'),
   'invitations/ana_caro@x.mx': invitation('caro@x.mx'),
+  'invitations/ana_eva@x.mx': invitation('eva@x.mx'),
   'users/ana': { email: 'ana@x.mx' },
   'users/beto': { email: 'beto@x.mx', confirmedEmail: 'beto@x.mx' },
+  'users/beto/businesses/ana': {},
   'users/caro': { email: 'caro@x.mx' },
-  'users/dora': { email: 'dora@x.mx' },
+  'users/caro/businesses/ana': {},
+  'users/dora': { email: 'dora@x.mx', confirmedEmail: 'dora@x.mx' },
+  'users/dora/businesses/ana': {},
+  'users/eva': { email: 'eva@x.mx', confirmedEmail: 'eva@x.mx' },
 })
 
 /** What somebody tries: a document to get, a collection to list with equal fields, or fields to write into a document. */
 type Action =
   | { get: string }
-  | { list: string; equal: Texts }
+  | { list: string; equal: Content }
   /** Without fields it is deleted. */
-  | { write: string; fields: Texts | null }
+  | { write: string; fields: Content | null }
 
 const get = (path: string): Action => ({ get: path })
-const list = (collection: string, equal: Texts = {}): Action => ({ list: collection, equal })
-const write = (path: string, fields: Texts | null): Action => ({ write: path, fields })
+const list = (collection: string, equal: Content = {}): Action => ({ list: collection, equal })
+const write = (path: string, fields: Content | null): Action => ({ write: path, fields })
 
-const notice = { titulo: 'Corte', businessId: 'ana' }
+const notice = { titulo: 'Corte', businessId: 'ana', createdAt: NOW }
+const notify = (uid: string, more: Content = {}) =>
+  write(`users/${uid}/notifications/n1`, { ...notice, ...more })
 
 const CASES: [name: string, allowed: string, action: Action][] = [
   // business records
@@ -54,11 +72,27 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['create a record', 'owner guest', write('clientes/new', { user_id: 'ana' })],
   ['create a record without an owner', '', write('clientes/new', { nombre: 'Luz' })],
   ['change a record', 'owner guest', write('clientes/c1', { nombre: 'Sol' })],
-  ['delete a record', 'owner guest', write('clientes/c1', null)],
+  [
+    'mark a record as deleted',
+    'owner guest',
+    write('clientes/c1', { is_deleted: { booleanValue: true }, expire_at: inDays(30) }),
+  ],
+  ['let a record expire at once', 'owner', write('clientes/c1', { expire_at: inDays(0) })],
+  ['remove a record for good', 'owner', write('clientes/c1', null)],
   ['give a record away', '', write('clientes/c1', { user_id: 'dora' })],
   ['take a record into his own business', '', write('clientes/c1', { user_id: 'beto' })],
   ["take over a stranger's record", '', write('clientes/doras', { user_id: 'ana' })],
   ['use a collection that the app does not have', '', write('otros/o1', { user_id: 'ana' })],
+
+  // history
+  ['add to the audit trail', 'owner guest', write('movimiento_historial/new', { user_id: 'ana' })],
+  ['send an entry of it again', 'owner guest', write('movimiento_historial/h1', { last_modified_at: NOW })],
+  ['rewrite an entry', 'owner', write('movimiento_historial/h1', { descripcion: 'Cobró $10' })],
+  ['hide an entry', 'owner', write('movimiento_historial/h1', { is_deleted: { booleanValue: true } })],
+  ['cut the till', 'owner guest', write('cortes_historicos/new', { user_id: 'ana' })],
+  ['change what a cut counted', 'owner', write('cortes_historicos/k1', { efectivo: '10' })],
+  ['give a cut its missing store', 'owner guest', write('cortes_historicos/k2', { tienda_id: 'centro' })],
+  ['move a cut to another store', 'owner', write('cortes_historicos/k1', { tienda_id: 'norte' })],
 
   // what a collaborator may do
   ['read the access profiles', 'owner guest', list('perfiles', { user_id: 'ana' })],
@@ -74,12 +108,16 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['signal a change', 'owner guest', write('sync_metadata/ana', { updated_by: 'device' })],
   ['watch for changes', 'owner guest', get('sync_metadata/ana')],
 
+  ['note what a device has sent', 'owner guest', write('sync_metadata/ana/devices/d1', { batch: 'b1' })],
+  ['see what a device has sent', 'owner guest', get('sync_metadata/ana/devices/d2')],
+
   // invitations
   ['list the invitations of the business', 'owner guest', list('invitations', { owner_id: 'ana' })],
   ['list the invitations of an address', 'unconfirmed', list('invitations', { guest_email: 'caro@x.mx' })],
   ['list all invitations', '', list('invitations')],
-  ['invite', 'owner', write('invitations/ana_eva@x.mx', invitation('eva@x.mx'))],
-  ['invite under another id', '', write('invitations/ana_eva@x.mx', invitation('dora@x.mx'))],
+  ['invite', 'owner', write('invitations/ana_ivo@x.mx', { ...invitation('ivo@x.mx'), created_at: NOW })],
+  ['invite under another id', '', write('invitations/ana_ivo@x.mx', invitation('dora@x.mx'))],
+  ['invite with words', '', write('invitations/ana_ivo@x.mx', { ...invitation('ivo@x.mx'), nota: 'x' })],
   ['withdraw an invitation', 'owner', write('invitations/ana_beto@x.mx', null)],
   ['withdraw an invitation that is gone', 'owner', write('invitations/ana_ivo@x.mx', null)],
 
@@ -100,15 +138,37 @@ const CASES: [name: string, allowed: string, action: Action][] = [
     write('users/caro', { email: 'caro@x.mx', confirmedEmail: 'caro@x.mx' }),
   ],
   ['read push tokens', 'owner', list('users/ana/tokens')],
+  ['receive pushes', 'owner', write('users/ana/tokens/t1', { token: 't1' })],
+  ['receive pushes for an address not confirmed', '', write('users/caro/tokens/t1', { token: 't1' })],
+  ['note that he has opened a business', 'guest', write('users/beto/businesses/dora', {})],
+  ['see whose businesses somebody has opened', 'guest', list('users/beto/businesses')],
   ['read notices', 'owner', list('users/ana/notifications')],
-  ['notify the owner', 'owner guest', write('users/ana/notifications/n1', notice)],
-  ['notify a collaborator', 'owner guest', write('users/beto/notifications/n1', notice)],
+  ['notify the owner', 'owner guest', notify('ana')],
   [
-    'notify somebody invited who has not confirmed his address',
-    'unconfirmed',
-    write('users/caro/notifications/n1', notice),
+    'notify a collaborator',
+    'owner guest',
+    notify('beto', {
+      ...{ mensaje: 'Caja 1', tipo: 'info', screen: 'DetalleCorte', corteId: { nullValue: null } },
+      ...{ fecha: { integerValue: '1' }, leida: { booleanValue: false } },
+      data: { mapValue: { fields: { corteId: { stringValue: 'c1' } } } },
+    }),
   ],
-  ['notify a stranger', 'stranger', write('users/dora/notifications/n1', notice)],
+  ['notify somebody invited who has not confirmed his address', 'unconfirmed', notify('caro')],
+  ['notify somebody invited who never opened the business', '', notify('eva')],
+  ['notify somebody who is no longer invited', 'stranger', notify('dora')],
+  ['notify with a long text', 'guest', notify('beto', { mensaje: 'x'.repeat(2001) })],
+  [
+    'notify with a list for a title',
+    'guest',
+    notify('beto', { titulo: { arrayValue: { values: [{ stringValue: 'x' }] } } }),
+  ],
+  ['notify with more than a notice has', 'guest', notify('beto', { nota: 'x' })],
+  [
+    'notify with more than a link needs',
+    'guest',
+    notify('beto', { data: { mapValue: { fields: { nota: { stringValue: 'x' } } } } }),
+  ],
+  ['notify from another time', 'guest', notify('beto', { createdAt: inDays(1) })],
 
   // published with each version
   ['read the newest version', EVERYBODY, get('config/app_version')],
@@ -116,15 +176,18 @@ const CASES: [name: string, allowed: string, action: Action][] = [
 ]
 
 describe('the local cloud', () => {
+  const time = new Date().toISOString().replace('Z', '000Z')
   const toDocument = (path: string, fields: Fields): Document => ({
     path,
-    fields,
-    createTime: '',
-    updateTime: '',
+    fields: Object.fromEntries(
+      Object.entries(fields).map(([name, value]) => [name, value === NOW ? { timestampValue: time } : value]),
+    ),
+    createTime: time,
+    updateTime: time,
   })
   const documents = new Documents()
   documents.commit(
-    STORED.map(([path, texts]) => ({ path, after: toDocument(path, fieldsOf(texts)) })),
+    STORED.map(([path, content]) => ({ path, after: toDocument(path, fieldsOf(content)) })),
     '',
   )
 
@@ -163,7 +226,7 @@ itWithEmulator(
     const store = () =>
       emulator.commit(
         'admin',
-        STORED.map(([path, texts]) => ({ path, fields: fieldsOf(texts) })),
+        STORED.map(([path, content]) => ({ path, fields: fieldsOf(content) })),
       )
     async function allows(user: User, action: Action) {
       if ('get' in action) return emulator.get(user, action.get)

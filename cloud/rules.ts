@@ -1,5 +1,5 @@
 import type { Documents } from './documents'
-import { type Fields, sameValue } from './values'
+import { type Fields, sameValue, type Value } from './values'
 
 /** Who asks, as the id token says; `admin` may do everything. */
 export type User = { uid: string; email?: string; isConfirmed: boolean } | 'admin' | null
@@ -13,6 +13,8 @@ export type Request = {
   resource?: Fields
   /** The document as it would become. */
   next?: Fields
+  /** The server's time of this write. */
+  time?: string
 }
 
 const BUSINESS_RECORDS = [
@@ -29,7 +31,7 @@ const BUSINESS_RECORDS = [
  * The access rules of firestore.rules, condition by condition in the same order. Whoever
  * changes one changes the other. Anything missing makes a condition false, as it does there.
  */
-export function allows({ user, method, path, resource, next }: Request, documents: Documents): boolean {
+export function allows({ user, method, path, resource, next, time }: Request, documents: Documents): boolean {
   if (user === 'admin') return true
 
   const isOwner = (owner?: string) => user !== null && user.uid === owner
@@ -45,6 +47,22 @@ export function allows({ user, method, path, resource, next }: Request, document
   const canWrite = (owner?: string) =>
     isOwner(owner) || (isMember(owner) && !['perfiles', 'user_tiendas', 'usuarios'].includes(match))
 
+  const changes = () => changedKeys(resource, next)
+
+  const keepsHistory = () =>
+    !['movimiento_historial', 'cortes_historicos'].includes(match) ||
+    isWithin(changes(), ['created_at', 'last_modified_at']) ||
+    (match === 'cortes_historicos' &&
+      !textOf(resource, 'tienda_id') &&
+      isWithin(changes(), ['tienda_id', 'created_at', 'last_modified_at']))
+
+  const keepsMark = () =>
+    !changes().includes('expire_at') ||
+    !next?.expire_at ||
+    Date.parse(next.expire_at.timestampValue ?? '') > Date.parse(time ?? '') + 28 * DAY
+
+  const isNow = (value?: Value) => value?.timestampValue !== undefined && value.timestampValue === time
+
   const isRead = method === 'get' || method === 'list'
   const isPut = method === 'create' || method === 'update'
   const [collection = '', id, inner] = path
@@ -56,18 +74,18 @@ export function allows({ user, method, path, resource, next }: Request, document
     const nextOwner = textOf(next, 'user_id')
     if (isRead) return isMember(owner)
     if (method === 'create') return canWrite(nextOwner)
-    if (method === 'delete') return canWrite(owner)
-    if (canWrite(owner) && nextOwner === owner) return true
-    const correctable = ['nombre', 'telefono', 'photo_url', 'created_at', 'last_modified_at']
+    if (method === 'delete') return isOwner(owner)
+    if (canWrite(owner) && nextOwner === owner) return isOwner(owner) || (keepsHistory() && keepsMark())
     return (
       match === 'usuarios' &&
       isMember(owner) &&
-      changedKeys(resource, next).every((name) => correctable.includes(name))
+      isWithin(changes(), ['nombre', 'telefono', 'photo_url', 'created_at', 'last_modified_at'])
     )
   }
 
   switch (match) {
     case 'sync_metadata':
+    case 'sync_metadata/{id}/devices':
       return isMember(id)
 
     case 'invitations': {
@@ -77,7 +95,13 @@ export function allows({ user, method, path, resource, next }: Request, document
       if (method === 'delete') return isOwner(id?.split('_')[0])
       const email = textOf(next, 'guest_email')
       const owner = textOf(next, 'owner_id')
-      return isOwner(owner) && email?.toLowerCase() === email && id === `${owner}_${email ?? ''}`
+      return (
+        isOwner(owner) &&
+        email?.toLowerCase() === email &&
+        id === `${owner}_${email ?? ''}` &&
+        isWithin(Object.keys(next!), ['owner_id', 'guest_email', 'created_at']) &&
+        (!next!.created_at || isNow(next!.created_at))
+      )
     }
 
     case 'users':
@@ -94,13 +118,25 @@ export function allows({ user, method, path, resource, next }: Request, document
       return isOwner(id)
 
     case 'users/{id}/tokens':
+      return isOwner(id) && (!isPut || user?.isConfirmed === true)
+
+    case 'users/{id}/businesses':
       return isOwner(id)
 
     case 'users/{id}/notifications': {
       const business = textOf(next, 'businessId')
       const isRecipient = () =>
-        id === business || isInvited(business, textOf(documents.get(`users/${id}`)?.fields, 'confirmedEmail'))
-      return isOwner(id) || (method === 'create' && isMember(business) && isRecipient())
+        id === business ||
+        (documents.get(`users/${id}/businesses/${business}`) !== undefined &&
+          isInvited(business, textOf(documents.get(`users/${id}`)?.fields, 'confirmedEmail')))
+      return (
+        isOwner(id) ||
+        (method === 'create' &&
+          isMember(business) &&
+          isRecipient() &&
+          isNow(next?.createdAt) &&
+          isNotice(next!))
+      )
     }
 
     case 'config':
@@ -112,7 +148,11 @@ export function allows({ user, method, path, resource, next }: Request, document
   }
 }
 
+const DAY = 86_400_000
+
 const textOf = (fields: Fields | undefined, name: string) => fields?.[name]?.stringValue
+
+const isWithin = (names: string[], allowed: string[]) => names.every((name) => allowed.includes(name))
 
 const changedKeys = (before: Fields = {}, after: Fields = {}) =>
   Object.keys({ ...before, ...after }).filter((name) => {
@@ -120,6 +160,33 @@ const changedKeys = (before: Fields = {}, after: Fields = {}) =>
     const fresh = after[name]
     return !(old && fresh && sameValue(old, fresh))
   })
+
+function isNotice(notice: Fields): boolean {
+  const { titulo, mensaje, tipo, data, fecha, leida } = notice
+  const link = data ? data.mapValue?.fields : {}
+  return (
+    isWithin(Object.keys(notice), [
+      ...['titulo', 'mensaje', 'tipo', 'data', 'screen', 'corteId'],
+      ...['businessId', 'createdAt', 'fecha', 'leida'],
+    ]) &&
+    titulo !== undefined &&
+    isText(titulo, 200) &&
+    isText(mensaje, 2000) &&
+    isText(tipo, 20) &&
+    isLink(notice) &&
+    link !== undefined &&
+    isLink(link) &&
+    isWithin(Object.keys(link), ['screen', 'corteId', 'metaId', 'ordenId']) &&
+    (!fecha || 'integerValue' in fecha || 'doubleValue' in fecha) &&
+    (!leida || 'booleanValue' in leida)
+  )
+}
+
+const isLink = ({ screen, corteId, metaId, ordenId }: Fields) =>
+  [screen, corteId, metaId, ordenId].every((value) => isText(value, 100))
+
+const isText = (value: Value | undefined, longest: number) =>
+  !value || 'nullValue' in value || (value.stringValue?.length ?? Number.POSITIVE_INFINITY) <= longest
 
 export type Upload = { size: number; contentType: string }
 

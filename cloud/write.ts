@@ -99,9 +99,11 @@ function changedFields(write: Write, before: Fields, time: string, results: Valu
   return fields
 }
 
+/** What a commit at this time stores. The real service gives whole milliseconds, so that different batches can share one. */
+export const serverTime = (time: string) => `${time.slice(0, 23)}000Z`
+
 function transformed(transform: Transform, old: Value | undefined, time: string): Value {
-  // The real service gives whole milliseconds, so that documents of different batches can share one.
-  if (transform.setToServerValue) return { timestampValue: `${time.slice(0, 23)}000Z` }
+  if (transform.setToServerValue) return { timestampValue: serverTime(time) }
   if (transform.increment) return sum(old, normalize(transform.increment))
   const list = old?.arrayValue?.values ?? []
   const operands =

@@ -55,6 +55,7 @@ beforeAll(async () => {
   await user.getIdToken(true)
   betoId = user.uid
   await setDoc(doc(beto.db, 'users', betoId), { email: 'beto@correo.mx', confirmedEmail: 'beto@correo.mx' })
+  await setDoc(doc(beto.db, 'users', betoId, 'businesses', ownerId), {})
 })
 beforeEach(() => app.useNotificationsStore.getState().clearAll())
 afterAll(async () => {

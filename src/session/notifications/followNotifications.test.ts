@@ -1,3 +1,4 @@
+import { sendEmailVerification } from 'firebase/auth'
 import { collection, disableNetwork, doc, enableNetwork, getDoc, getDocs } from 'firebase/firestore'
 import * as device from '../../device/notifications'
 import { startSession } from '../firebase/testing'
@@ -27,7 +28,9 @@ beforeAll(async () => {
     ...require('./pushNotifications'),
     ...require('../firebase/firebase'),
   }
-  lupita.uid = (await session.signUp(lupita.email)).uid
+  const user = await session.signUp(lupita.email)
+  lupita.uid = user.uid
+  await sendEmailVerification(user)
 })
 beforeEach(() => {
   jest.resetAllMocks()
@@ -41,16 +44,20 @@ it('makes a user known to the others without pushes, as in a browser', async () 
   const stop = app.followNotifications(lupita)
   const user = doc(app.db, 'users', lupita.uid)
   await until(async () => (await getDoc(user)).get('email') === 'lupita@tienda.mx')
-  expect(await tokens()).toEqual([])
   expect(phone.onPush).not.toHaveBeenCalled()
   stop()
 })
 
-it('registers the device until its user signs out', async () => {
+it('registers the device once the address is confirmed, until its user signs out', async () => {
   phone.askToNotify.mockResolvedValue(true)
-  const stop = app.followNotifications(lupita)
+  const unconfirmed = app.followNotifications(lupita)
+  await until(async () => phone.onPush.mock.calls.length > 0)
+  unconfirmed()
+  expect(phone.getPushToken).not.toHaveBeenCalled()
+
+  await session.confirmEmail()
+  const stop = app.followNotifications({ ...lupita, emailVerified: true })
   await until(async () => (await tokens()).includes('token-1'))
-  expect(phone.onPush).toHaveBeenCalledTimes(1)
   stop()
   await app.unregisterFcmToken(lupita.uid)
   expect(await tokens()).toEqual([])

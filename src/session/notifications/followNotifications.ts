@@ -8,7 +8,7 @@ import { type Recipient, registerFcmToken, registerUser } from './pushTokens'
 
 /** Brings the notices of a signed-in user to this device, until the function that it returns is called. */
 export function followNotifications(user: Recipient): () => void {
-  const { uid } = user
+  const { uid, emailVerified } = user
   let isFollowing = true
   const stops = [setupNotificationsSyncListener(uid)]
   // Without pushes too, as in a browser: others find him by it, and his inbox fills.
@@ -17,7 +17,7 @@ export function followNotifications(user: Recipient): () => void {
     // He may have signed out before he answered.
     if (!isGranted || !isFollowing) return
     void initializeNotificationChannel()
-    void registerFcmToken(uid)
+    if (emailVerified) void registerFcmToken(uid)
     stops.push(setupForegroundNotificationListener())
   })
   return () => {

@@ -36,11 +36,22 @@ export async function registerUser({ uid, email, emailVerified }: Recipient): Pr
   }
 }
 
-/** Sends the pushes of a user to this device too. */
+/** From now on the members of this business may write to the user. An invitation alone doesn't allow it: anybody can invite. */
+export async function registerBusiness(uid: string, ownerId: string): Promise<void> {
+  try {
+    if (uid !== ownerId)
+      await setDoc(doc(db, 'users', uid, 'businesses', ownerId), { openedAt: serverTimestamp() })
+  } catch (error) {
+    console.warn('[notifications] the business could not be registered:', error)
+  }
+}
+
+/** Sends the pushes of a user to this device too. The cloud takes it only from somebody with a confirmed address. */
 export async function registerFcmToken(uid: string): Promise<void> {
   try {
     const token = await getPushToken()
     if (!token) return
+    await renewToken()
     const registration = { token, platform: 'android', osVersion, updatedAt: serverTimestamp() }
     await setDoc(tokenOf(uid, token), registration, { merge: true })
   } catch (error) {
