@@ -23,6 +23,8 @@ const CALM = 10_000
  * the SDK connect at once when the cloud is back.
  */
 export class Reachability {
+  /** How far the cloud's clock is ahead of this device's, in ms. */
+  clockDifference = 0
   private latency = 0
   private isLost = false
   private isClosed = false
@@ -98,10 +100,18 @@ export class Reachability {
   private async ask(): Promise<number> {
     const askedAt = Date.now()
     const time = await askTime(this.firestore)
+    const answeredAt = Date.now()
+    this.compareClocks(time, askedAt, answeredAt)
     // One quick answer doesn't make a slow line fast.
-    this.latency = Math.max(Date.now() - askedAt, this.latency / 2)
+    this.latency = Math.max(answeredAt - askedAt, this.latency / 2)
     if (this.isLost) await this.comeBack()
     return time
+  }
+
+  /** The cloud looked at its clock at some moment between question and answer: on a slow line only that is certain. */
+  private compareClocks(time: number, askedAt: number, answeredAt: number) {
+    const isPossible = time - answeredAt <= this.clockDifference && this.clockDifference <= time - askedAt
+    if (!isPossible) this.clockDifference = time - (askedAt + answeredAt) / 2
   }
 
   /** Asks until an answer comes, never waiting for one question before the next. */

@@ -1,4 +1,5 @@
 import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
+import { keepCloudTime } from './cloudTime'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import type { Pass } from './pass'
@@ -88,6 +89,7 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
     try {
       if ((await readDataSet(device))?.ownerId !== ownerId) throw resetError()
       const startedAt = await Promise.race([interrupted, reachability.cloudTime()])
+      await keepCloudTime(Date.now() + reachability.clockDifference, device.database)
       const pass: Pass = {
         device,
         ownerId,
