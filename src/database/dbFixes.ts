@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { and, eq, gt, isNull, notExists, or, sql } from 'drizzle-orm'
 import { alias, type SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { write } from './'
+import { alive } from './conditions'
 import { productos, productoUbicaciones } from './tables'
 
 // Repairs of records that older versions of the app have written. They run in the background at the start:
@@ -21,7 +22,7 @@ export async function fixChildProductPhotos() {
         .where(
           and(
             eq(productos.parentId, parent.id),
-            eq(productos.isDeleted, false),
+            alive(productos),
             isEmpty(productos.imagenUrl),
             isEmpty(productos.imagenLocalUri),
             or(gt(parent.imagenUrl, ''), gt(parent.imagenLocalUri, '')),
@@ -44,7 +45,7 @@ export async function ejecutarMigracionUbicacionesV2() {
     if ((await AsyncStorage.getItem(LOCATIONS_MOVED)) === 'true') return
     await write('ejecutarMigracionUbicacionesV2', async (tx) => {
       const now = sql<number>`${Date.now()}`
-      const located = and(eq(productos.isDeleted, false), gt(productos.ubicacionId, ''))
+      const located = and(alive(productos), gt(productos.ubicacionId, ''))
       const liveLink = tx
         .select({ id: productoUbicaciones.id })
         .from(productoUbicaciones)
@@ -52,7 +53,7 @@ export async function ejecutarMigracionUbicacionesV2() {
           and(
             eq(productoUbicaciones.productoId, productos.id),
             eq(productoUbicaciones.ubicacionId, productos.ubicacionId),
-            eq(productoUbicaciones.isDeleted, false),
+            alive(productoUbicaciones),
           ),
         )
       await tx

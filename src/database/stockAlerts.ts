@@ -1,5 +1,6 @@
 import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from './'
+import { alive } from './conditions'
 import {
   AttributeKey,
   attributeOf,
@@ -58,12 +59,12 @@ export async function findStockAlerts(
     .leftJoin(tiendas, eq(tiendas.id, stockPorTienda.tiendaId))
     .where(
       and(
-        eq(productos.isDeleted, false),
+        alive(productos),
         sql`${attributeOf(productos.id, AttributeKey.useStockMinimo)} is not 'false'`,
         sql`not exists (select 1 from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0)`,
       ),
     )
-  const settings = await tx.select().from(configuracionGlobal)
+  const settings = await tx.select().from(configuracionGlobal).where(alive(configuracionGlobal))
   return falls.flatMap(({ stockMinimo, ...fall }) => {
     const { stockMinimoGeneral } = businessSettings(settings.find(({ userId }) => userId === fall.businessId))
     const minimum = minimumStock(stockMinimo, stockMinimoGeneral)

@@ -66,9 +66,9 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
   // A few products are found through their lines, a whole catalogue through the documents of the store. SQLite cannot
   // tell which is which: the order of a "cross join" is the order it reads in.
   const lines = productos
-    ? sql`part cross join movimiento_productos l on l.producto_id = part.id
+    ? sql`part cross join movimiento_productos l on l.producto_id = part.id and l.is_deleted = 0
         cross join movimientos m on m.id = l.movimiento_id`
-    : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id`
+    : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0`
   const isOneStore = tiendaId !== undefined
   const stores = isOneStore ? sql`select ${tiendaId}` : sql`select id from tiendas where is_deleted = 0`
   const counts = sql.join(

@@ -1,5 +1,6 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { write } from '../database'
+import { alive } from '../database/conditions'
 import { type Producto, productAttributes, productos, variantName } from '../database/tables'
 import { requirePermission } from '../session/business/permissions'
 import { sync } from '../session/sync/sync'
@@ -54,7 +55,7 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
     const found = await tx
       .select()
       .from(productos)
-      .where(and(inArray(productos.id, ids), eq(productos.isDeleted, false)))
+      .where(and(inArray(productos.id, ids), alive(productos)))
     if (found.length === 0) {
       throw new Error('No se encontraron los productos seleccionados en la base de datos.')
     }

@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../database'
+import { alive } from '../database/conditions'
 import { categorias, marcas, tiposArticulo, type Ubicacion, ubicaciones } from '../database/tables'
 import { normalizeString } from '../lib/text'
 import { findOrCreate, newRecord } from './findOrCreate'
@@ -35,7 +36,7 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
   const brands = rows.map((row) => row.marca)
   const marcaIds = await findOrCreate(tx, marcas, ownerId, brands, normalizeString)
 
-  const inStore = and(eq(ubicaciones.tiendaId, tiendaId), eq(ubicaciones.isDeleted, false))
+  const inStore = and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones))
   const existing = await tx.select().from(ubicaciones).where(inStore)
   const paths = rows.flatMap((row) => row.ubicaciones)
   const { placeIds, missing } = findPlaces(existing, paths)

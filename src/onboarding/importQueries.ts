@@ -1,5 +1,5 @@
-import { and, eq } from 'drizzle-orm'
 import { db } from '../database'
+import { ownedBy } from '../database/conditions'
 import { stockOf } from '../database/stockRule'
 import { categorias, productos, type tiposArticulo } from '../database/tables'
 import { isBibliasCategory } from '../inventory/productFields'
@@ -7,9 +7,6 @@ import { allowedStores, useActiveStore } from '../session/business/useActiveStor
 import { getSystemFields } from './columnMapping'
 import type { KnownProduct } from './duplicates'
 import { queryEmpresa } from './saveBusiness'
-
-const ownedBy = (table: typeof productos | typeof categorias, ownerId: string) =>
-  and(eq(table.userId, ownerId), eq(table.isDeleted, false))
 
 /** The names of an owner's categories or subcategories. */
 export async function readNames(table: typeof categorias | typeof tiposArticulo, ownerId: string) {

@@ -1,5 +1,5 @@
-import { and, eq } from 'drizzle-orm'
 import { type Reader, type Tx, write } from '../database'
+import { ownedBy } from '../database/conditions'
 import {
   categorias,
   categoriasTiposArticulo,
@@ -38,12 +38,7 @@ export const companyOf = (empresa?: Empresa): Company => mapFields((field) => em
 
 /** The company of an owner. Should two devices have made one each, everybody takes the older one. */
 export const queryEmpresa = (reader: Reader, ownerId: string) =>
-  reader
-    .select()
-    .from(empresas)
-    .where(and(eq(empresas.userId, ownerId), eq(empresas.isDeleted, false)))
-    .orderBy(empresas.createdAt)
-    .limit(1)
+  reader.select().from(empresas).where(ownedBy(empresas, ownerId)).orderBy(empresas.createdAt).limit(1)
 
 interface Business {
   company: Company
@@ -60,14 +55,16 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
   const { nombre, tipoNegocio, telefono, direccion, ciudad, estado, codigoPostal, pais } = typed
   await write('saveBusiness', async (tx) => {
     const now = Date.now()
-    const ofOwner = (table: typeof tiendas | typeof configuracionGlobal) =>
-      and(eq(table.userId, userId), eq(table.isDeleted, false))
     const [empresa] = await queryEmpresa(tx, userId)
-    const [tienda] = await tx.select().from(tiendas).where(ofOwner(tiendas)).orderBy(tiendas.createdAt)
+    const [tienda] = await tx
+      .select()
+      .from(tiendas)
+      .where(ownedBy(tiendas, userId))
+      .orderBy(tiendas.createdAt)
     const [settings] = await tx
       .select()
       .from(configuracionGlobal)
-      .where(ofOwner(configuracionGlobal))
+      .where(ownedBy(configuracionGlobal, userId))
       .orderBy(configuracionGlobal.createdAt)
     /** Columns that are not named stay as they are, or empty. */
     const change = <Row>(row: Row | undefined, values: Partial<Row>): Row => {
@@ -108,7 +105,7 @@ async function saveCategories(
   const existing = await tx
     .select()
     .from(categoriasTiposArticulo)
-    .where(eq(categoriasTiposArticulo.userId, userId))
+    .where(ownedBy(categoriasTiposArticulo, userId))
   const linked = new Set(existing.map((link) => `${link.categoriaId} ${link.tipoArticuloId}`))
   const links = [...suggestedSubcategoriesMap(categories)].flatMap(([category, suggested]) =>
     suggested

@@ -1,5 +1,6 @@
 import { and, eq, isNull, or } from 'drizzle-orm'
 import { write } from '../database'
+import { alive } from '../database/conditions'
 import { type Perfil, perfiles, permissionProperties } from '../database/tables'
 import { PROFILE_PERMISSIONS, type ProfilePermission, requireOwner } from '../session/business/permissions'
 
@@ -26,7 +27,7 @@ async function change(id: string, columns: Partial<Perfil>): Promise<void> {
     tx
       .update(perfiles)
       .set({ ...columns, lastModifiedAt: Date.now() })
-      .where(and(eq(perfiles.id, id), eq(perfiles.isDeleted, false), isEditable))
+      .where(and(eq(perfiles.id, id), alive(perfiles), isEditable))
       .returning({ id: perfiles.id }),
   )
   if (!changed.length) throw new Error('The profile is built in, or was deleted meanwhile')

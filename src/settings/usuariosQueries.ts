@@ -1,27 +1,24 @@
 import { and, eq } from 'drizzle-orm'
 import { db } from '../database'
+import { alive, ownedBy } from '../database/conditions'
 import { type Usuario, userTiendas, usuarios } from '../database/tables'
 import { normalizeEmail } from '../session/business/localUser'
 import type { Account } from '../session/business/useAuthStore'
 
-export const queryUsuarios = (ownerId: string) =>
-  db
-    .select()
-    .from(usuarios)
-    .where(and(eq(usuarios.userId, ownerId), eq(usuarios.isDeleted, false)))
+export const queryUsuarios = (ownerId: string) => db.select().from(usuarios).where(ownedBy(usuarios, ownerId))
 
 export const queryUsuario = (id: string) =>
   db
     .select()
     .from(usuarios)
-    .where(and(eq(usuarios.id, id), eq(usuarios.isDeleted, false)))
+    .where(and(eq(usuarios.id, id), alive(usuarios)))
 
 /** The stores that a collaborator may enter. */
 export const queryStoreAccess = (usuarioId: string) =>
   db
     .select({ tiendaId: userTiendas.tiendaId })
     .from(userTiendas)
-    .where(and(eq(userTiendas.usuarioId, usuarioId), eq(userTiendas.isDeleted, false)))
+    .where(and(eq(userTiendas.usuarioId, usuarioId), alive(userTiendas)))
 
 /** By name, without the owner: he may have a row too, which keeps his own profile. */
 export function collaboratorsAmong(rows: Usuario[], owner: Account): Usuario[] {

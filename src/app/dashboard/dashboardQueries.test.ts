@@ -34,13 +34,15 @@ it('lists purchases that are on their way or only quoted, with their suppliers',
 
 it('finds instalments through the store of their sale', async () => {
   const line = { productoId: 'p', cantidad: 1 }
-  const here = await saveMovimiento({ isDeleted: true }, line)
+  const here = await saveMovimiento({}, line)
   const there = await saveMovimiento({ tiendaId: 'norte' }, line)
+  const deleted = await saveMovimiento({ isDeleted: true }, line)
   const abono = { fecha: 5, metodoPago: 'efectivo', userId: 'ana' }
   await write('test', (tx) =>
     tx.insert(abonos).values([
       { ...abono, movimientoId: here, monto: 50 },
       { ...abono, movimientoId: there, monto: 70 },
+      { ...abono, movimientoId: deleted, monto: 90 },
     ]),
   )
   expect(await queryRecentAbonos('centro', 0)).toMatchObject([{ monto: 50 }])

@@ -18,7 +18,7 @@ const ownOrInherited = (key: string) =>
  */
 export const queryStockSummary = (ownerId: string, tiendaId: string) => sql<Row[]>`
   with general(minimum) as (select ifnull(
-    (select stock_minimo_general from configuracion_global where user_id = ${ownerId} limit 1),
+    (select stock_minimo_general from configuracion_global where user_id = ${ownerId} and is_deleted = 0 limit 1),
     ${businessSettings().stockMinimoGeneral})),
   short as (
     select p.id, p.nombre, p.created_at, s.stock_actual as stock, s.stock_actual <= 0 as is_out

@@ -76,7 +76,7 @@ export const movimientoProductos = sqliteTable(
   (t) =>
     indexed(
       // All that the stock of a whole catalogue is computed from: it need not look at the lines themselves.
-      [t.movimientoId, t.productoId, t.cantidad, t.nombreManual],
+      [t.movimientoId, t.productoId, t.cantidad, t.nombreManual, t.isDeleted],
       [t.productoId, t.movimientoId],
       t.parentId,
       t.userId,

@@ -1,5 +1,6 @@
-import { eq, or } from 'drizzle-orm'
+import { and, eq, or } from 'drizzle-orm'
 import { db, useLive } from '../../database'
+import { alive } from '../../database/conditions'
 import {
   type MovimientoHistorial,
   movimientoHistorial,
@@ -40,9 +41,12 @@ export function useAuditTimeline({ movimientoId, ordenServicioId }: AuditedRecor
           .select()
           .from(movimientoHistorial)
           .where(
-            or(
-              ordenServicioId ? eq(movimientoHistorial.ordenServicioId, ordenServicioId) : undefined,
-              movimientoId ? eq(movimientoHistorial.movimientoId, movimientoId) : undefined,
+            and(
+              alive(movimientoHistorial),
+              or(
+                ordenServicioId ? eq(movimientoHistorial.ordenServicioId, ordenServicioId) : undefined,
+                movimientoId ? eq(movimientoHistorial.movimientoId, movimientoId) : undefined,
+              ),
             ),
           )
       : undefined,

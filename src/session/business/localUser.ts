@@ -1,5 +1,6 @@
 import { and, asc, eq, ne } from 'drizzle-orm'
 import { db } from '../../database'
+import { alive } from '../../database/conditions'
 import { type Usuario, usuarios } from '../../database/tables'
 
 /** Records hold addresses in this form, and so do invitations. */
@@ -10,7 +11,7 @@ export const isLocalUser = (email: string | null | undefined) =>
   and(
     eq(usuarios.correoElectronico, normalizeEmail(email ?? '')),
     ne(usuarios.correoElectronico, ''),
-    eq(usuarios.isDeleted, false),
+    alive(usuarios),
   )
 
 /** Should two have the same address, everybody takes the older one. */

@@ -1,6 +1,7 @@
-import { eq } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { useMemo } from 'react'
 import { db, useLive } from '../../database'
+import { alive } from '../../database/conditions'
 import {
   type Perfil,
   type ProfilePermission,
@@ -40,14 +41,17 @@ const profileOf = (user: Account) =>
     .select()
     .from(perfiles)
     .where(
-      eq(
-        perfiles.id,
-        db
-          .select({ perfilId: usuarios.perfilId })
-          .from(usuarios)
-          .where(isLocalUser(user.email))
-          .orderBy(...oldestFirst)
-          .limit(1),
+      and(
+        alive(perfiles),
+        eq(
+          perfiles.id,
+          db
+            .select({ perfilId: usuarios.perfilId })
+            .from(usuarios)
+            .where(isLocalUser(user.email))
+            .orderBy(...oldestFirst)
+            .limit(1),
+        ),
       ),
     )
 

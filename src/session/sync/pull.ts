@@ -143,7 +143,8 @@ function sort(documents: QueryDocumentSnapshot[], cloudTime: number) {
   const deleted: string[] = []
   for (const document of documents) {
     const data = document.data()
-    if (data.is_deleted === true) deleted.push(document.id)
+    // What is merely marked stays, with its mark: others still name it, and its number is never given again.
+    if (data.is_deleted === true && data.expire_at) deleted.push(document.id)
     else rows.push(toRow(document.id, data, cloudTime))
   }
   return { rows, deleted }

@@ -91,6 +91,20 @@ it('takes deleted clients from all phones, unless one brings them back', async (
   expect(await inCloud('raul')).toMatchObject({ user_id: owner, is_deleted: true, nombre: 'raul' })
 })
 
+it('keeps what is marked as deleted, on new phones too: old sales still name it', async () => {
+  await shareClient('hugo')
+  await change(counter, 'hugo', { isDeleted: true })
+  await exchange(counter)
+  await exchange(office)
+  const fresh = await Phone.signIn(cloud, 'ana@example.com', TABLES)
+  await openDataSet(owner, {}, fresh.device)
+  await exchange(fresh)
+  for (const phone of [counter, office, fresh]) {
+    expect(await read(phone, 'hugo')).toMatchObject({ nombre: 'hugo', isDeleted: true })
+  }
+  await fresh.close()
+})
+
 it('brings back whole a changed client whose document is gone', async () => {
   await shareClient('paco')
   await deleteDoc(doc(office.device.firestore, 'clientes', 'paco'))

@@ -97,7 +97,7 @@ async function readCloud({ device, uid }: Phone, table: typeof clientes | typeof
   const records = query(collection(device.firestore, getTableName(table)), where('user_id', '==', uid))
   const { docs } = await getDocsFromServer(records)
   return docs
-    .filter((document) => !document.get('is_deleted'))
+    .filter((document) => !document.get('expire_at'))
     .map((document) => {
       const row = toRow(document.id, document.data(), 0)
       const columns = Object.entries(getTableColumns(table))
@@ -119,7 +119,7 @@ it('brings all phones and the cloud to the same records and loses nothing, whate
   const rows = await phones[0]!.database.db.select().from(clientes)
   const found = new Map(rows.map((row) => [row.id, row]))
   for (const [id, values] of written) {
-    if (deleted.has(id)) expect(found.get(id)).toBeUndefined()
+    if (deleted.has(id)) expect(found.get(id)?.isDeleted ?? true).toBe(true)
     else expect(found.get(id)).toMatchObject(values)
   }
 }, 120_000)

@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { db, useLive } from '../../database'
+import { alive } from '../../database/conditions'
 import { type Tienda, tiendas } from '../../database/tables'
 import { allowedStores } from '../business/useActiveStore'
 import { useAuthStore } from '../business/useAuthStore'
@@ -19,4 +20,4 @@ export const queryTienda = (id: string) =>
   db
     .select()
     .from(tiendas)
-    .where(and(eq(tiendas.id, id), eq(tiendas.isDeleted, false)))
+    .where(and(eq(tiendas.id, id), alive(tiendas)))

@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { write } from '../../database'
+import { alive } from '../../database/conditions'
 import { type Tienda, tiendas } from '../../database/tables'
 import { requirePermission } from '../business/permissions'
 import { useAuthStore } from '../business/useAuthStore'
@@ -31,7 +32,7 @@ export async function updateTienda(id: string, changes: Partial<TiendaDetails>):
     tx
       .update(tiendas)
       .set({ ...columns, lastModifiedAt: Date.now() })
-      .where(and(eq(tiendas.id, id), eq(tiendas.isDeleted, false)))
+      .where(and(eq(tiendas.id, id), alive(tiendas)))
       .returning({ id: tiendas.id }),
   )
   if (!updated.length) throw new Error('The store was deleted meanwhile')
