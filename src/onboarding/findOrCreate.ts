@@ -1,17 +1,8 @@
 import { desc } from 'drizzle-orm'
 import type { Tx } from '../database'
 import { ownedBy } from '../database/conditions'
+import { newRecord } from '../database/newRecord'
 import type { Categoria, categorias, marcas, tiposArticulo } from '../database/tables'
-import { newId } from '../lib/ids'
-
-/** What every new record begins with. `upsert` writes rows as they are, without the defaults of the columns. */
-export const newRecord = (userId: string, now = Date.now()) => ({
-  id: newId(),
-  createdAt: now,
-  lastModifiedAt: now,
-  userId,
-  isDeleted: false,
-})
 
 /**
  * The ids of an owner's categories, subcategories or brands, by name; those that he lacks are created. Names of the same

@@ -1,8 +1,7 @@
-import { type Tx, write } from '../database'
-import { DocumentType, type MovimientoProducto, movimientoProductos, movimientos } from '../database/tables'
-import { nextDocumentNumber } from '../ledger/documents/documentNumbers'
+import { write } from '../database'
+import { DocumentType } from '../database/tables'
+import { createDocument } from '../ledger/documents/createDocument'
 import { fileProducts } from './fileProducts'
-import { newRecord } from './findOrCreate'
 import type { ImportPlan } from './importPlan'
 import { updateProducts } from './knownProducts'
 import { createParents, createProducts } from './newProducts'
@@ -43,41 +42,14 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
       successCount += rows.length
       onProgress(duplicateMatches.length + done)
     }
-    if (lines.length > 0) await createStockCheck(tx, plan, lines, now)
+    if (lines.length > 0) {
+      await createDocument(tx, {
+        tipoMovimiento: DocumentType.comprobacion,
+        tiendaId: plan.tiendaId,
+        comentarios: 'Inventario inicial importado desde Excel',
+        lines,
+        audit: null,
+      })
+    }
     return { successCount, warnings }
   })
-
-async function createStockCheck(
-  tx: Tx,
-  { ownerId, tiendaId }: ImportPlan,
-  lines: readonly StockLine[],
-  fecha: number,
-) {
-  const sum = (amountOf: (line: StockLine) => number) =>
-    Math.round(lines.reduce((total, line) => total + amountOf(line), 0) * 100) / 100
-  const check = newRecord(ownerId, fecha)
-  await tx.insert(movimientos).values({
-    ...check,
-    tipoMovimiento: DocumentType.comprobacion,
-    tiendaId,
-    fecha,
-    metodoPago: 'contado',
-    estadoCompra: '',
-    comentarios: 'Inventario inicial importado desde Excel',
-    costoTotal: sum(({ cantidad, precioUnitario }) => cantidad * precioUnitario),
-    unidadesTotales: sum(({ cantidad }) => cantidad),
-    numeroDocumento: await nextDocumentNumber(tx, DocumentType.comprobacion),
-  })
-  await tx.upsert(
-    movimientoProductos,
-    lines.map(
-      (line): MovimientoProducto => ({
-        ...newRecord(ownerId, fecha),
-        ...line,
-        movimientoId: check.id,
-        nombreManual: null,
-        parentId: null,
-      }),
-    ),
-  )
-}

@@ -1,4 +1,5 @@
 import type { Tx } from '../database'
+import { newRecord } from '../database/newRecord'
 import {
   type ProductAttribute,
   type Producto,
@@ -16,7 +17,6 @@ import {
 } from '../inventory/variantAttributes'
 import type { VariantGroupSuggestion } from '../inventory/variantDetection'
 import type { Files } from './fileProducts'
-import { newRecord } from './findOrCreate'
 import { type ImportRow, positive } from './importRows'
 import { quantityOf, type StockLine } from './stockLines'
 

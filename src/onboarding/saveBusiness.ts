@@ -1,5 +1,6 @@
 import { type Reader, type Tx, write } from '../database'
 import { ownedBy } from '../database/conditions'
+import { newRecord } from '../database/newRecord'
 import {
   categorias,
   categoriasTiposArticulo,
@@ -12,7 +13,7 @@ import {
 } from '../database/tables'
 import { requireOwner } from '../session/business/permissions'
 import { suggestedSubcategoriesMap } from './categorySuggestions'
-import { findOrCreate, newRecord } from './findOrCreate'
+import { findOrCreate } from './findOrCreate'
 
 /** What is asked about the company, as typed. */
 const COMPANY_FIELDS = [

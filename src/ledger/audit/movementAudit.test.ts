@@ -24,16 +24,16 @@ it('names a collaborator as the owner does, and everybody else by his account', 
       { id: 'sin', nombre: '', correoElectronico: 'sin@correo.mx', telefono: '', userId: 'o1' },
     ]),
   )
-  expect(await getCurrentUserInfo(account('Ana@Correo.mx', 'anita'))).toEqual({
+  expect(await getCurrentUserInfo(db, account('Ana@Correo.mx', 'anita'))).toEqual({
     id: 'ana',
     nombre: 'Ana Ruiz',
   })
-  expect(await getCurrentUserInfo(account('sin@correo.mx', 'Sin'))).toEqual({ id: 'u1', nombre: 'Sin' })
-  expect(await getCurrentUserInfo(account('lupita@tienda.mx'))).toEqual({
+  expect(await getCurrentUserInfo(db, account('sin@correo.mx', 'Sin'))).toEqual({ id: 'u1', nombre: 'Sin' })
+  expect(await getCurrentUserInfo(db, account('lupita@tienda.mx'))).toEqual({
     id: 'u1',
     nombre: 'lupita@tienda.mx',
   })
-  expect(await getCurrentUserInfo(null)).toEqual({ id: 'desconocido', nombre: 'Usuario' })
+  expect(await getCurrentUserInfo(db, null)).toEqual({ id: 'desconocido', nombre: 'Usuario' })
 })
 
 it('tells what an edit does to the lines', async () => {

@@ -1,5 +1,5 @@
 import { and, eq, inArray, isNull, or, sql } from 'drizzle-orm'
-import type { Reader, Tx } from '../../database'
+import { db, type Reader, type Tx } from '../../database'
 import {
   type Movimiento,
   type MovimientoHistorial,
@@ -11,8 +11,10 @@ import {
   productos,
   servicios,
 } from '../../database/tables'
+import { roundQuantity } from '../../lib/quantities'
 import { getLocalUserByEmail } from '../../session/business/localUser'
 import { useAuthStore } from '../../session/business/useAuthStore'
+import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails, ProductChange } from './auditDetails'
 
 /** What can happen to a repair order. Documents know "Creación", "Edición" and "Devolución". */
@@ -35,9 +37,12 @@ export interface AuditUser {
   nombre: string
 }
 
-/** Who is at work, as the trail names him. Ask before the write: it would wait for this for ever. */
-export async function getCurrentUserInfo(user = useAuthStore.getState().user): Promise<AuditUser> {
-  const collaborator = await getLocalUserByEmail(user?.email)
+/** Who is at work, as the trail names him. Inside a write pass its `tx`. */
+export async function getCurrentUserInfo(
+  reader: Reader = db,
+  user = useAuthStore.getState().user,
+): Promise<AuditUser> {
+  const collaborator = await getLocalUserByEmail(user?.email, reader)
   if (collaborator?.nombre) return { id: collaborator.id, nombre: collaborator.nombre }
   return { id: user?.uid ?? 'desconocido', nombre: user?.displayName || user?.email || 'Usuario' }
 }
@@ -47,6 +52,9 @@ export interface EditedLine {
   /** The stored line that it edits; missing on a new one. */
   existingMpId?: string | null
   product?: { nombre: string } | null
+  /** These name a new line that comes without its product. */
+  productoId?: string | null
+  nombreManual?: string | null
   quantity: number
   price?: number | null
 }
@@ -62,7 +70,7 @@ export async function computeMovementProductChanges(
   lines: StoredLine[],
   items: EditedLine[],
 ): Promise<ProductChange[]> {
-  const nameOf = await readNames(reader, lines)
+  const nameOf = await readNames(reader, [...lines, ...items])
   const edited = new Map(items.map((item) => [item.existingMpId, item]))
   const changes = lines.map((line): ProductChange => {
     const item = edited.get(line.id)
@@ -71,7 +79,7 @@ export async function computeMovementProductChanges(
       nombre: item?.product?.nombre || nameOf(line),
       cantidadAnterior: line.cantidad,
       cantidadNueva,
-      diferenciaCantidad: difference(line.cantidad, cantidadNueva),
+      diferenciaCantidad: roundQuantity(cantidadNueva - line.cantidad),
       precioAnterior: line.precioUnitario,
       precioNuevo: item ? (item.price ?? line.precioUnitario) : 0,
       tipo: item ? 'modificado' : 'eliminado',
@@ -80,8 +88,8 @@ export async function computeMovementProductChanges(
   const added = items
     .filter((item) => !item.existingMpId)
     .map(
-      ({ product, quantity, price }): ProductChange => ({
-        nombre: product?.nombre || 'Producto nuevo',
+      ({ product, quantity, price, ...line }): ProductChange => ({
+        nombre: product?.nombre || nameOf(line, 'Producto nuevo'),
         cantidadAnterior: 0,
         cantidadNueva: quantity,
         diferenciaCantidad: quantity,
@@ -96,12 +104,11 @@ export async function computeMovementProductChanges(
 const isChange = ({ tipo, diferenciaCantidad, precioAnterior, precioNuevo }: ProductChange) =>
   tipo === 'eliminado' || diferenciaCantidad !== 0 || precioAnterior !== precioNuevo
 
-/** Goods are sold by weight too, and 0.3 - 0.1 is 0.19999999999999998. */
-const difference = (before: number, now: number) => Math.round((now - before) * 1e6) / 1e6
+type NamedLine = Partial<Pick<MovimientoProducto, 'productoId' | 'nombreManual'>>
 
-async function readNames(reader: Reader, lines: StoredLine[]) {
+async function readNames(reader: Reader, lines: NamedLine[]) {
   const ids = JSON.stringify(lines.map(({ productoId }) => productoId))
-  const names = new Map<string | null, string>()
+  const names = new Map<string | null | undefined, string>()
   for (const table of [productos, servicios]) {
     const found = await reader
       .select({ id: table.id, nombre: table.nombre })
@@ -109,12 +116,13 @@ async function readNames(reader: Reader, lines: StoredLine[]) {
       .where(inArray(table.id, sql`(select value from json_each(${ids}))`))
     for (const { id, nombre } of found) names.set(id, nombre)
   }
-  return ({ nombreManual, productoId }: StoredLine) => nombreManual || names.get(productoId) || 'Producto'
+  return ({ nombreManual, productoId }: NamedLine, otherwise = 'Producto') =>
+    nombreManual || names.get(productoId) || otherwise
 }
 
 interface AuditEntry {
   /** At least one of the two. */
-  movimiento?: Movimiento | null
+  movimiento?: Pick<Movimiento, 'id' | 'ordenServicioId'> | null
   ordenServicio?: OrdenServicio | null
   usuario: AuditUser
   tipoAccion: AuditAction
@@ -124,10 +132,16 @@ interface AuditEntry {
 
 /** Notes who did what, and on the document or order who made or last changed it. In the same write as the change. */
 export async function recordMovementAudit(tx: Tx, entry: AuditEntry): Promise<MovimientoHistorial> {
+  const { movimiento, ordenServicio } = entry
+  const now = cloudNow()
+  if (movimiento) await sign(tx, movimientos, movimiento.id, entry, now)
+  if (ordenServicio) await sign(tx, ordenesServicio, ordenServicio.id, entry, now)
+  return addAuditEntry(tx, entry, now)
+}
+
+/** The entry alone, for records that are signed already. */
+export async function addAuditEntry(tx: Tx, entry: AuditEntry, fecha: number): Promise<MovimientoHistorial> {
   const { movimiento, ordenServicio, usuario, tipoAccion, detallesObj, ownerUserId } = entry
-  const fecha = Date.now()
-  if (movimiento) await sign(tx, movimientos, movimiento.id, entry, fecha)
-  if (ordenServicio) await sign(tx, ordenesServicio, ordenServicio.id, entry, fecha)
   const [saved] = await tx
     .insert(movimientoHistorial)
     .values({
@@ -139,6 +153,8 @@ export async function recordMovementAudit(tx: Tx, entry: AuditEntry): Promise<Mo
       tipoAccion,
       detalles: JSON.stringify(detallesObj),
       userId: ownerUserId,
+      createdAt: fecha,
+      lastModifiedAt: fecha,
     })
     .returning()
   return saved!

@@ -1,5 +1,5 @@
 import { and, asc, eq, ne } from 'drizzle-orm'
-import { db } from '../../database'
+import { db, type Reader } from '../../database'
 import { alive } from '../../database/conditions'
 import { type Usuario, usuarios } from '../../database/tables'
 
@@ -18,9 +18,12 @@ export const isLocalUser = (email: string | null | undefined) =>
 export const oldestFirst = [asc(usuarios.createdAt), asc(usuarios.id)]
 
 /** The record of a signed-in collaborator in the business on this device. */
-export async function getLocalUserByEmail(email: string | null | undefined): Promise<Usuario | null> {
+export async function getLocalUserByEmail(
+  email: string | null | undefined,
+  reader: Reader = db,
+): Promise<Usuario | null> {
   try {
-    const [usuario] = await db
+    const [usuario] = await reader
       .select()
       .from(usuarios)
       .where(isLocalUser(email))

@@ -1,0 +1,127 @@
+import type { Tx } from '../../database'
+import { newRecord } from '../../database/newRecord'
+import {
+  DocumentType,
+  type Movimiento,
+  movimientoDescuentos,
+  movimientoProductos,
+  movimientos,
+} from '../../database/tables'
+import { newId } from '../../lib/ids'
+import { roundMoney } from '../../lib/money'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { cloudNow } from '../../session/sync/cloudTime'
+import type { AuditDetails } from '../audit/auditDetails'
+import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
+import { documentSummary } from './documentAudit'
+import { type DocumentLine, toRows } from './documentLines'
+import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
+import { type Discount, documentTotals } from './documentTotals'
+import { withComponents } from './kitLines'
+import { incoming, incomingLine, outgoing } from './transferTwin'
+
+/** What people fill into a document besides its lines. */
+type DocumentHeader = Partial<
+  Pick<
+    Movimiento,
+    | 'clienteId'
+    | 'proveedorId'
+    | 'metodoPago'
+    | 'estadoCompra'
+    | 'comentarios'
+    | 'ordenServicioId'
+    /** Only when the user picked a day. */
+    | 'fecha'
+    /** Only where they don't follow from the lines, as on a check, a return and a repair. */
+    | 'costoTotal'
+    | 'unidadesTotales'
+  >
+>
+
+export interface NewDocument extends DocumentHeader {
+  /** Only one that derives from something else. */
+  id?: string
+  tipoMovimiento: DocumentType
+  /** Of a transfer the store that gives; `clienteId` is the one that gets. */
+  tiendaId: string
+  lines: readonly DocumentLine[]
+  /** Of a sale. */
+  discounts?: readonly Discount[]
+  /** What the audit trail tells besides the usual sentence; `null` when somebody else writes the entry, or nobody. */
+  audit?: AuditDetails | null
+}
+
+/** The owner whose business is open: records stamped with anybody else's id are never sent, and no till finds them. */
+function openOwner(): string {
+  const { selectedOwnerId } = useDatabaseSelectionStore.getState()
+  if (!selectedOwnerId) throw new Error('No business is open')
+  return selectedOwnerId
+}
+
+/** What the types that know only one way of paying, or only one state, store there. */
+const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'estadoCompra'>>> = {
+  [DocumentType.comprobacion]: { metodoPago: 'contado' },
+  [DocumentType.fabricacion]: { metodoPago: 'contado', estadoCompra: 'Completado' },
+  [DocumentType.ajuste]: { estadoCompra: 'completada' },
+}
+
+/**
+ * Saves a new document with everything that belongs to it: number, date, lines, components of kits, discounts, audit
+ * entry. It belongs to the owner, whoever is at work, and is dated now: dated when its screen was opened it would fall
+ * behind a cut or a stock check made meanwhile.
+ */
+export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
+  const { id = newId(), lines, discounts, audit, ...header } = document
+  const { tipoMovimiento, ordenServicioId = null } = header
+  const userId = openOwner()
+  const now = cloudNow()
+  const usuario = await getCurrentUserInfo(tx)
+  const totals = documentTotals(document)
+  const hasOwnNumber = !ordenServicioId && tipoMovimiento !== DocumentType.ajuste
+  const movimiento: Movimiento = {
+    ...newRecord(userId, now),
+    id,
+    clienteId: null,
+    proveedorId: null,
+    metodoPago: '',
+    estadoCompra: '',
+    comentarios: '',
+    legacy_id: null,
+    editadoPorNombre: null,
+    editadoPorId: null,
+    fechaEdicion: null,
+    ...USUAL[tipoMovimiento],
+    ...header,
+    ...(tipoMovimiento === DocumentType.transferencia && outgoing(id)),
+    ordenServicioId,
+    fecha: header.fecha ?? now,
+    costoTotal: roundMoney(header.costoTotal ?? totals.costoTotal),
+    unidadesTotales: header.unidadesTotales ?? totals.unidadesTotales,
+    numeroDocumento: hasOwnNumber
+      ? await nextDocumentNumber(tx, tipoMovimiento)
+      : await nextOwnerDocumentNumber(tx),
+    creadoPorNombre: usuario.nombre,
+    creadoPorId: usuario.id,
+  }
+  const rows = toRows(movimiento, await withComponents(tx, tipoMovimiento, lines), now)
+
+  const twins = tipoMovimiento === DocumentType.transferencia ? [incoming(movimiento)] : []
+  await tx.insert(movimientos).values([movimiento, ...twins])
+  await tx.upsert(movimientoProductos, [
+    ...rows,
+    ...twins.flatMap((twin) => rows.map((row) => incomingLine(row, twin.id))),
+  ])
+  if (totals.discounts.length) {
+    await tx.upsert(
+      movimientoDescuentos,
+      totals.discounts.map((discount) => ({ ...discount, ...newRecord(userId, now), movimientoId: id })),
+    )
+  }
+  const resumen = ordenServicioId ? undefined : documentSummary(movimiento, true)
+  if (audit || (resumen && audit !== null)) {
+    const tipoAccion = tipoMovimiento === DocumentType.devolucion ? 'Devolución' : 'Creación'
+    const detallesObj = { resumen, ...audit }
+    await addAuditEntry(tx, { movimiento, usuario, tipoAccion, detallesObj, ownerUserId: userId }, now)
+  }
+  return movimiento
+}

@@ -1,0 +1,42 @@
+import { newRecord } from '../../database/newRecord'
+import type { Movimiento, MovimientoProducto } from '../../database/tables'
+import { storedPrice } from './documentTotals'
+
+/** A line as whoever saves a document gives it. */
+export interface DocumentLine {
+  /** The stored line that it is, or one derived from something else. Other new lines need none. */
+  id?: string
+  /** Nothing on a free-text line. */
+  productoId?: string | null
+  /** The text of a free-text line; on a return what happens to the goods. */
+  nombreManual?: string | null
+  cantidad: number
+  precioUnitario: number
+  /** On a return the sale line that comes back. */
+  parentId?: string | null
+  /** On a kit the variants that were chosen, by the product that they are variants of. */
+  selectedVariants?: Record<string, string>
+}
+
+/** So many lines of one moment keep their order: as exactly as numbers of this size can tell. */
+const PER_MILLISECOND = 4096
+
+/** The records of new lines. Their times keep them in order on other devices too. */
+export const toRows = (
+  { id, tipoMovimiento, userId }: Pick<Movimiento, 'id' | 'tipoMovimiento' | 'userId'>,
+  lines: readonly DocumentLine[],
+  now: number,
+): MovimientoProducto[] =>
+  lines.map((line, index) => {
+    const record = newRecord(userId, now + index / PER_MILLISECOND)
+    return {
+      ...record,
+      id: line.id ?? record.id,
+      movimientoId: id,
+      productoId: line.productoId ?? null,
+      nombreManual: line.nombreManual ?? null,
+      cantidad: line.cantidad,
+      precioUnitario: storedPrice(tipoMovimiento, line.precioUnitario),
+      parentId: line.parentId ?? null,
+    }
+  })

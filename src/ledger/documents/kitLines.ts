@@ -1,0 +1,60 @@
+import { and, desc, inArray, sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import { alive } from '../../database/conditions'
+import { listed } from '../../database/stockRule'
+import { DocumentType, type KitItem, kitItems } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
+import { deriveId, newId } from '../../lib/ids'
+import { roundQuantity } from '../../lib/quantities'
+import type { DocumentLine } from './documentLines'
+import { returnedComponents } from './returnedGoods'
+
+/** The lines of a new document, with those that its kits need. A check counts kits like everything else. */
+export async function withComponents(
+  reader: Reader,
+  tipoMovimiento: DocumentType,
+  lines: readonly DocumentLine[],
+): Promise<DocumentLine[]> {
+  if (tipoMovimiento === DocumentType.comprobacion) return [...lines]
+  const known = lines.map((line) => ({ ...line, id: line.id ?? newId() }))
+  // What comes back was sold with its components, whatever the kit holds today.
+  const handedOut = known.filter(({ parentId }) => !parentId)
+  return [
+    ...known,
+    ...(await componentLines(reader, handedOut)),
+    ...(tipoMovimiento === DocumentType.devolucion ? await returnedComponents(reader, known) : []),
+  ]
+}
+
+/**
+ * The lines by which the components of kits leave the stock or enter it: a kit itself has none. Their ids derive from
+ * the kit's line, so that two phones that both write them write the same ones.
+ */
+async function componentLines(
+  reader: Reader,
+  lines: readonly (DocumentLine & { id: string })[],
+): Promise<DocumentLine[]> {
+  const kits = await readKits(reader, lines)
+  return lines.flatMap(({ id, productoId, nombreManual, cantidad, selectedVariants }) =>
+    (kits.get(productoId ?? '') ?? []).map((item) => ({
+      id: deriveId(id, item.productoId),
+      parentId: id,
+      productoId: (item.varianteLibre && selectedVariants?.[item.productoId]) || item.productoId,
+      nombreManual,
+      cantidad: roundQuantity(item.cantidad * cantidad),
+      precioUnitario: 0,
+    })),
+  )
+}
+
+async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise<Map<string, KitItem[]>> {
+  const ids = lines.flatMap(({ productoId }) => productoId ?? [])
+  const items = await reader
+    .select()
+    .from(kitItems)
+    .where(and(inArray(kitItems.kitId, sql`(${listed(ids)})`), alive(kitItems)))
+    .orderBy(desc(kitItems.id))
+  // Two devices that edited a kit may have left a component twice: the smallest id stands, as everywhere.
+  const once = new Map(items.map((item) => [`${item.kitId} ${item.productoId}`, item]))
+  return groupBy(once.values(), ({ kitId }) => kitId)
+}
