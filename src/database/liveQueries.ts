@@ -7,6 +7,8 @@ import { toDatabaseError } from './errors'
 export interface LiveResult<T> {
   data?: T
   error?: Error
+  /** Comes with an error: reads again. */
+  retry?: () => Promise<void>
 }
 
 /** A query of `db` that was not awaited, or raw SQL, whose rows are arrays. */
@@ -134,7 +136,7 @@ export class LiveQueries {
       entry.isStale = false
       const error = toDatabaseError(thrown)
       console.error('[database] live query:', error)
-      return { data: entry.result.data, error }
+      return { data: entry.result.data, error, retry: () => this.refresh(entry) }
     }
   }
 }

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import type { Tienda } from '../../database/tables'
-import { bold, Icon, Loading, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
+import { bold, Icon, radius, space, Text, Touch, Unread, useTheme, useTones } from '../../ui'
 import { useActiveStore } from '../business/useActiveStore'
 import { useAllowedStores } from './tiendasQueries'
 
 /** The stores that the user may enter. Choosing one makes it the store he works in. */
 export function StoreChoices({ onChosen }: { onChosen: () => void }) {
-  const stores = useAllowedStores()
+  const { data: stores, error, retry } = useAllowedStores()
   const activeStoreId = useActiveStore((state) => state.activeStoreId)
   const choose = async (tienda: Tienda) => {
     await useActiveStore.getState().setActiveStore(tienda, tienda.userId)
@@ -14,8 +14,8 @@ export function StoreChoices({ onChosen }: { onChosen: () => void }) {
   }
   if (!stores) {
     return (
-      <View style={styles.loading}>
-        <Loading />
+      <View style={styles.unread}>
+        <Unread error={error} onRetry={retry} />
       </View>
     )
   }
@@ -77,7 +77,7 @@ function StoreChoice({ tienda, isActive, onPress }: StoreChoiceProps) {
 }
 
 const styles = StyleSheet.create({
-  loading: { height: 180 },
+  unread: { minHeight: 180 },
   none: { padding: space.xl, textAlign: 'center' },
   list: { gap: space.s },
   choice: {

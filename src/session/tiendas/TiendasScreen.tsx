@@ -1,5 +1,5 @@
 import type { Tienda } from '../../database/tables'
-import { Card, Circle, confirm, EditableRow, Empty, Loading, RoundButton, Screen, showAlert } from '../../ui'
+import { Card, Circle, confirm, EditableRow, ListScreen, RoundButton, showAlert } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { usePermissions } from '../business/permissions'
 import { useAllowedStores } from './tiendasQueries'
@@ -7,21 +7,22 @@ import { deleteTienda } from './tiendasService'
 
 export function TiendasScreen() {
   const { sucursales_ver, sucursales_crear, sucursales_editar, sucursales_eliminar } = usePermissions()
-  const allowed = useAllowedStores()
-  const stores = sucursales_ver ? allowed : []
+  const { data, error, retry } = useAllowedStores()
   return (
-    <Screen
+    <ListScreen
       title="Sucursales"
       onBack={goBack}
-      scroll={!!stores?.length}
+      items={sucursales_ver ? data : []}
+      error={error}
+      onRetry={retry}
+      loading="Cargando tiendas..."
+      empty={{ icon: 'store', title: 'No tienes acceso a ninguna sucursal.' }}
       floating={
         sucursales_crear && <RoundButton label="Nueva Sucursal" onPress={() => navigate('AddTiendaModal')} />
       }
-    >
-      {!stores && <Loading text="Cargando tiendas..." />}
-      {stores?.length === 0 && <Empty icon="store" title="No tienes acceso a ninguna sucursal." />}
-      {stores?.map((tienda) => (
-        <Card key={tienda.id}>
+      cards
+      renderItem={(tienda) => (
+        <Card>
           <EditableRow
             large
             left={<Circle icon="store" size={50} picture={tienda.foto_uri} />}
@@ -31,8 +32,8 @@ export function TiendasScreen() {
             onDelete={sucursales_eliminar ? () => askToDelete(tienda) : undefined}
           />
         </Card>
-      ))}
-    </Screen>
+      )}
+    />
   )
 }
 

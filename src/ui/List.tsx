@@ -1,0 +1,205 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { type ComponentProps, type ReactNode, useEffect, useMemo, useRef } from 'react'
+import { Platform, StyleSheet, View } from 'react-native'
+import { Divider } from './Divider'
+import { ListCell } from './ListCell'
+import { COLUMN, radius, space, useIsWide } from './measures'
+import { Notice } from './Notice'
+import { Empty, Unread } from './states'
+import { SurfaceContext, useSurface } from './surface'
+import { Text } from './Text'
+import type { Action } from './useOnce'
+
+interface ListSection<Item> {
+  title: string
+  items: readonly Item[]
+}
+
+export interface ListProps<Item> {
+  /** Missing until they are read. */
+  items?: readonly Item[]
+  /** In place of `items`: groups below headings. */
+  sections?: readonly ListSection<Item>[]
+  /** Why they could not be read. */
+  error?: Error
+  onRetry?: Action
+  /** Below the spinner: "Cargando documentos...". */
+  loading?: string
+  /** Shown when there is nothing: what is missing, or that the search found nothing. */
+  empty: ComponentProps<typeof Empty>
+  renderItem: (item: Item) => ReactNode
+  /** Tells the items apart; by their `id` unless it says otherwise. */
+  keyOf?: (item: Item) => string
+  /** Each item is a `Card` of its own. Without it all are `Row`s of one card. */
+  cards?: boolean
+  /** Where the lines between rows start. */
+  inset?: number
+  /** Cards beside each other. Those of one line are equally high if they have `flexGrow: 1`. */
+  columns?: number
+  /** This card takes the whole width. */
+  isFullWidth?: (item: Item) => boolean
+  /** Scrolls with the items: totals, notices. */
+  header?: ReactNode
+  footer?: ReactNode
+  /** The last items come into view: time to read more. */
+  onEndReached?: () => void
+  onRefresh?: () => void
+  refreshing?: boolean
+  /** A new value, like another search, filter or store, brings the list back to its top. */
+  topKey?: unknown
+  /** Uses the whole width of a wide window instead of one readable column. */
+  full?: boolean
+  /** Free room below the last item. */
+  bottom?: number
+  /** Left and right of the items; a page's margin unless it says otherwise. */
+  margin?: number
+}
+
+/** A heading, or an item and its place among those that share a card. */
+type Entry<Item> =
+  | { key: string; heading: string }
+  | { key: string; heading?: undefined; item: Item; isFirst: boolean; isLast: boolean }
+
+const idOf = (item: unknown) => String((item as { id: unknown }).id)
+
+const toEntries = <Item,>(
+  sections: readonly ListSection<Item>[],
+  keyOf: (item: Item) => string,
+): Entry<Item>[] =>
+  sections.flatMap(({ title, items }) => [
+    ...(title && items.length ? [{ key: `heading ${title}`, heading: title }] : []),
+    ...items.map((item, index) => ({
+      key: keyOf(item),
+      item,
+      isFirst: index === 0,
+      isLast: index === items.length - 1,
+    })),
+  ])
+
+/**
+ * Any number of items, of which only those in view are drawn. Reading, failed and empty are each shown as themselves.
+ * Pages take `ListScreen`; this one is for sheets and panels.
+ */
+export function List<Item>(props: ListProps<Item>) {
+  const { items, sections, error, onRetry, loading, keyOf = idOf } = props
+  const entries = useMemo(
+    () => (items || sections) && toEntries(sections ?? [{ title: '', items: items! }], keyOf),
+    [items, sections, keyOf],
+  )
+  if (!entries) return <Unread error={error} onRetry={onRetry} loading={loading} />
+  return <Entries {...props} entries={entries} />
+}
+
+function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
+  const { entries, error, empty, renderItem, cards, inset, columns = 1, isFullWidth, header, footer } = props
+  const { onEndReached, onRefresh, refreshing, topKey, full, bottom } = props
+  const isWide = useIsWide()
+  const { margin = isWide ? space.xl : space.l } = props
+  const gap = isWide ? space.l : space.m
+  // Of the gap between two columns each card brings half.
+  const side = columns > 1 ? gap / 2 : 0
+  const list = useRef<FlashListRef<Entry<Item>>>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change of this value that counts
+  useEffect(() => list.current?.scrollToOffset({ offset: 0, animated: false }), [topKey])
+
+  const draw = ({ item: entry }: { item: Entry<Item> }) => {
+    // The views of rows that have gone are handed to rows that come. The key keeps what a row remembers, like an amount
+    // half typed, from turning up in another one.
+    if (entry.heading !== undefined) {
+      return (
+        <Text
+          key={entry.key}
+          variant="titleMedium"
+          role="heading"
+          style={[styles.heading, { paddingHorizontal: side }]}
+        >
+          {entry.heading}
+        </Text>
+      )
+    }
+    if (!cards) {
+      const { item, isFirst, isLast } = entry
+      return <SharedCard key={entry.key} {...{ isFirst, isLast, inset, gap }} row={renderItem(item)} />
+    }
+    return (
+      <View key={entry.key} style={[styles.card, { paddingHorizontal: side, paddingBottom: gap }]}>
+        {renderItem(entry.item)}
+      </View>
+    )
+  }
+  return (
+    <FlashList
+      ref={list}
+      data={entries}
+      renderItem={draw}
+      keyExtractor={(entry) => entry.key}
+      getItemType={(entry) => (entry.heading === undefined ? 'item' : 'heading')}
+      CellRendererComponent={ListCell}
+      numColumns={columns}
+      overrideItemLayout={(layout, entry, _, most) => {
+        if (entry.heading !== undefined || isFullWidth?.(entry.item)) layout.span = most
+      }}
+      ListHeaderComponent={
+        error || header ? (
+          <View style={{ gap, paddingBottom: gap, marginHorizontal: side }}>
+            {error && <Notice color="danger">No se pudo leer lo más reciente.</Notice>}
+            {header}
+          </View>
+        ) : null
+      }
+      ListFooterComponent={<View style={{ marginHorizontal: side }}>{footer}</View>}
+      ListEmptyComponent={<Empty {...empty} />}
+      onEndReached={onEndReached}
+      onRefresh={onRefresh}
+      refreshing={refreshing}
+      contentContainerStyle={StyleSheet.flatten([
+        styles.content,
+        !full && styles.narrow,
+        { paddingHorizontal: margin - side, paddingTop: margin, paddingBottom: bottom ?? margin },
+      ])}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode={Platform.OS === 'web' ? 'none' : 'on-drag'}
+      // Another search begins with its best hit, not with what was in view before.
+      maintainVisibleContentPosition={{ disabled: true }}
+    />
+  )
+}
+
+interface SharedCardProps {
+  row: ReactNode
+  isFirst: boolean
+  isLast: boolean
+  inset?: number
+  gap: number
+}
+
+/** One row's piece of the card that all rows of a section lie on. */
+function SharedCard({ row, isFirst, isLast, inset = 68, gap }: SharedCardProps) {
+  const { isCard, paper } = useSurface()
+  return (
+    <SurfaceContext.Provider value={isCard ? 'background' : 'card'}>
+      <View
+        style={[
+          styles.piece,
+          { backgroundColor: paper },
+          isFirst && styles.first,
+          isLast && [styles.last, { marginBottom: gap }],
+        ]}
+      >
+        {!isFirst && <Divider inset={inset} />}
+        {row}
+      </View>
+    </SurfaceContext.Provider>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, width: '100%', alignSelf: 'center' },
+  narrow: { maxWidth: COLUMN },
+  heading: { paddingTop: space.s, paddingBottom: space.m },
+  card: { flexGrow: 1 },
+  piece: { overflow: 'hidden' },
+  first: { borderTopLeftRadius: radius.card, borderTopRightRadius: radius.card },
+  last: { borderBottomLeftRadius: radius.card, borderBottomRightRadius: radius.card },
+})
