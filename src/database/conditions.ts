@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, asc, eq } from 'drizzle-orm'
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 
 /**
@@ -10,3 +10,9 @@ export const alive = ({ isDeleted }: { isDeleted: SQLiteColumn }) => eq(isDelete
 /** The records that a business has, by the id of its owner. */
 export const ownedBy = (table: { userId: SQLiteColumn; isDeleted: SQLiteColumn }, ownerId: string) =>
   and(eq(table.userId, ownerId), alive(table))
+
+/**
+ * Two devices may each have made the row that answers one question. This order puts the same one first on all of them:
+ * that one is read, and that one is changed.
+ */
+export const sameEverywhere = ({ id }: { id: SQLiteColumn }) => asc(id)

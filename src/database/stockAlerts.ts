@@ -1,11 +1,11 @@
 import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from './'
+import { queryConfiguracion } from './businessRecords'
 import { alive } from './conditions'
 import {
   AttributeKey,
   attributeOf,
   businessSettings,
-  configuracionGlobal,
   minimumStock,
   productos,
   stockPorTienda,
@@ -64,9 +64,10 @@ export async function findStockAlerts(
         sql`not exists (select 1 from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0)`,
       ),
     )
-  const settings = await tx.select().from(configuracionGlobal).where(alive(configuracionGlobal))
+  if (falls.length === 0) return []
+  const [settings] = await queryConfiguracion(tx, falls[0]!.businessId)
+  const { stockMinimoGeneral } = businessSettings(settings)
   return falls.flatMap(({ stockMinimo, ...fall }) => {
-    const { stockMinimoGeneral } = businessSettings(settings.find(({ userId }) => userId === fall.businessId))
     const minimum = minimumStock(stockMinimo, stockMinimoGeneral)
     return stockAlert({ ...fall, minimum }, switches) ?? []
   })

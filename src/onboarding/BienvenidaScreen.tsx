@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { BackHandler } from 'react-native'
 import { db, useLive } from '../database'
+import { queryEmpresa } from '../database/businessRecords'
 import type { Empresa } from '../database/tables'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { OwnerOnly } from '../settings/OwnerOnly'
@@ -12,7 +13,6 @@ import { FootActions } from './components/FootActions'
 import { ImportStep } from './components/ImportStep'
 import { TiposArticuloStep } from './components/TiposArticuloStep'
 import { WizardPage } from './components/WizardPage'
-import { queryEmpresa } from './saveBusiness'
 import { handleFinishOnboarding, useBienvenidaLogic } from './useBienvenidaLogic'
 
 /** Sets up a new business: the company, its first store, what it sells, and its products. */

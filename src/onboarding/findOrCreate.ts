@@ -1,6 +1,5 @@
-import { desc } from 'drizzle-orm'
 import type { Tx } from '../database'
-import { ownedBy } from '../database/conditions'
+import { ownedBy, sameEverywhere } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
 import type { Categoria, categorias, marcas, tiposArticulo } from '../database/tables'
 
@@ -21,9 +20,9 @@ export async function findOrCreate(
     .select({ id: named.id, nombre: named.nombre })
     .from(named)
     .where(ownedBy(named, userId))
-    // Of two with one name the older one comes last, and stays.
-    .orderBy(desc(named.createdAt), desc(named.id))
-  const ids = new Map(existing.map(({ id, nombre }) => [formOf(nombre), id]))
+    .orderBy(sameEverywhere(named))
+  // Of two with one name the first stays.
+  const ids = new Map(existing.reverse().map(({ id, nombre }) => [formOf(nombre), id]))
   const created: Categoria[] = []
   for (const name of names) {
     if (!name || ids.has(formOf(name))) continue

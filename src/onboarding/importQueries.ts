@@ -1,4 +1,5 @@
 import { db } from '../database'
+import { queryEmpresa } from '../database/businessRecords'
 import { ownedBy } from '../database/conditions'
 import { stockOf } from '../database/stockRule'
 import { categorias, productos, type tiposArticulo } from '../database/tables'
@@ -6,7 +7,6 @@ import { isBibliasCategory } from '../inventory/productFields'
 import { allowedStores, useActiveStore } from '../session/business/useActiveStore'
 import { getSystemFields } from './columnMapping'
 import type { KnownProduct } from './duplicates'
-import { queryEmpresa } from './saveBusiness'
 
 /** The names of an owner's categories or subcategories. */
 export async function readNames(table: typeof categorias | typeof tiposArticulo, ownerId: string) {

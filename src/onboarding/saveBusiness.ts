@@ -1,5 +1,6 @@
-import { type Reader, type Tx, write } from '../database'
-import { ownedBy } from '../database/conditions'
+import { type Tx, write } from '../database'
+import { queryConfiguracion, queryEmpresa } from '../database/businessRecords'
+import { ownedBy, sameEverywhere } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
 import {
   categorias,
@@ -37,10 +38,6 @@ const mapFields = (textOf: (field: CompanyField) => string) =>
 
 export const companyOf = (empresa?: Empresa): Company => mapFields((field) => empresa?.[field] ?? '')
 
-/** The company of an owner. Should two devices have made one each, everybody takes the older one. */
-export const queryEmpresa = (reader: Reader, ownerId: string) =>
-  reader.select().from(empresas).where(ownedBy(empresas, ownerId)).orderBy(empresas.createdAt).limit(1)
-
 interface Business {
   company: Company
   /** Without it the pictures stay as they are. */
@@ -61,12 +58,8 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
       .select()
       .from(tiendas)
       .where(ownedBy(tiendas, userId))
-      .orderBy(tiendas.createdAt)
-    const [settings] = await tx
-      .select()
-      .from(configuracionGlobal)
-      .where(ownedBy(configuracionGlobal, userId))
-      .orderBy(configuracionGlobal.createdAt)
+      .orderBy(sameEverywhere(tiendas))
+    const [settings] = await queryConfiguracion(tx, userId)
     /** Columns that are not named stay as they are, or empty. */
     const change = <Row>(row: Row | undefined, values: Partial<Row>): Row => {
       const changed: unknown = { ...newRecord(userId, now), ...row, ...values, lastModifiedAt: now }

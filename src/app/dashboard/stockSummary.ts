@@ -1,4 +1,6 @@
 import { sql } from 'drizzle-orm'
+import { db } from '../../database'
+import { queryConfiguracion } from '../../database/businessRecords'
 import { AttributeKey, attributeOf, businessSettings, UNLIMITED_STOCK } from '../../database/tables'
 
 /** How many products run low or are sold out, and the newest of them. */
@@ -18,7 +20,7 @@ const ownOrInherited = (key: string) =>
  */
 export const queryStockSummary = (ownerId: string, tiendaId: string) => sql<Row[]>`
   with general(minimum) as (select ifnull(
-    (select stock_minimo_general from configuracion_global where user_id = ${ownerId} and is_deleted = 0 limit 1),
+    (select stock_minimo_general from ${queryConfiguracion(db, ownerId)}),
     ${businessSettings().stockMinimoGeneral})),
   short as (
     select p.id, p.nombre, p.created_at, s.stock_actual as stock, s.stock_actual <= 0 as is_out

@@ -1,12 +1,12 @@
 import { db, useLive } from '../../database'
-import { ownedBy } from '../../database/conditions'
-import { configuracionGlobal, empresas, isTallerActivo } from '../../database/tables'
+import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { isTallerActivo } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 
 /** Whether the open business runs the workshop. Until that is known it does. */
 export function useTallerActive(): boolean {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''
-  const config = useLive(db.select().from(configuracionGlobal).where(ownedBy(configuracionGlobal, ownerId)))
-  const empresa = useLive(db.select().from(empresas).where(ownedBy(empresas, ownerId)))
+  const config = useLive(queryConfiguracion(db, ownerId))
+  const empresa = useLive(queryEmpresa(db, ownerId))
   return !config.data || !empresa.data || isTallerActivo(config.data[0], empresa.data[0])
 }

@@ -18,7 +18,8 @@ export const isReservedAttribute = (key: string) => Object.values<string>(Attrib
 /** The value that a product has for a key, as part of a query. */
 export const attributeOf = (productId: SQLWrapper, key: string) => subSelect<string | null>`
   select attribute_value from product_attributes
-  where product_id = ${productId} and attribute_key = ${key} and is_deleted = 0 limit 1`
+  where product_id = ${productId} and attribute_key = ${key} and is_deleted = 0
+  order by id limit 1`
 
 /** The minimum stock of a product: the one typed for it, else the general one of the business. */
 export const minimumStock = (stockMinimo: string | null | undefined, general: number) => {

@@ -65,7 +65,7 @@ export const productAttributes = sqliteTable(
     attributeCategory: text('attribute_category'),
     ...commonColumns(),
   },
-  (t) => indexed([t.productId, t.attributeKey], t.attributeKey, t.userId),
+  (t) => indexed([t.productId, t.attributeKey, t.id], t.attributeKey, t.userId),
 )
 export type ProductAttribute = typeof productAttributes.$inferSelect
 

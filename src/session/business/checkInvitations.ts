@@ -104,10 +104,12 @@ async function findCompanyName(ownerId: string): Promise<string | undefined> {
     const companies = await getDocsFromServer(
       query(collection(db, 'empresas'), where('user_id', '==', ownerId)),
     )
-    return companies.docs
-      .map((company) => company.data())
-      .filter(({ nombre, is_deleted }) => nombre && !is_deleted)
-      .at(-1)?.nombre
+    return (
+      companies.docs
+        .map((company) => company.data())
+        // In the order of their ids: of several companies the one that the business itself goes by.
+        .find(({ nombre, is_deleted }) => nombre && !is_deleted)?.nombre
+    )
   } catch (error) {
     console.warn('[App] Error fetching empresas for invitations:', error)
   }

@@ -1,6 +1,6 @@
-import { and, asc, eq, ne } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive, sameEverywhere } from '../../database/conditions'
 import { type Usuario, usuarios } from '../../database/tables'
 
 /** Records hold addresses in this form, and so do invitations. */
@@ -14,9 +14,6 @@ export const isLocalUser = (email: string | null | undefined) =>
     alive(usuarios),
   )
 
-/** Should two have the same address, everybody takes the older one. */
-export const oldestFirst = [asc(usuarios.createdAt), asc(usuarios.id)]
-
 /** The record of a signed-in collaborator in the business on this device. */
 export async function getLocalUserByEmail(
   email: string | null | undefined,
@@ -27,7 +24,7 @@ export async function getLocalUserByEmail(
       .select()
       .from(usuarios)
       .where(isLocalUser(email))
-      .orderBy(...oldestFirst)
+      .orderBy(sameEverywhere(usuarios))
       .limit(1)
     return usuario ?? null
   } catch (error) {

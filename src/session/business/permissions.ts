@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { useMemo } from 'react'
 import { db, useLive } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive, sameEverywhere } from '../../database/conditions'
 import {
   type Perfil,
   type ProfilePermission,
@@ -9,7 +9,7 @@ import {
   permissionProperties,
   usuarios,
 } from '../../database/tables'
-import { isLocalUser, oldestFirst } from './localUser'
+import { isLocalUser } from './localUser'
 import { type Account, useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
@@ -49,7 +49,7 @@ const profileOf = (user: Account) =>
             .select({ perfilId: usuarios.perfilId })
             .from(usuarios)
             .where(isLocalUser(user.email))
-            .orderBy(...oldestFirst)
+            .orderBy(sameEverywhere(usuarios))
             .limit(1),
         ),
       ),

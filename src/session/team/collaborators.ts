@@ -1,5 +1,6 @@
 import { and, asc, eq, ne } from 'drizzle-orm'
 import { db, type Tx, write } from '../../database'
+import { sameEverywhere } from '../../database/conditions'
 import { type Usuario, userTiendas, usuarios } from '../../database/tables'
 import { isLocalUser, normalizeEmail } from '../business/localUser'
 import { requireOwner } from '../business/permissions'
@@ -101,7 +102,7 @@ async function assignStores(tx: Tx, usuario: Usuario, wanted: Record<string, boo
     .select()
     .from(userTiendas)
     .where(eq(userTiendas.usuarioId, usuario.id))
-    .orderBy(asc(userTiendas.isDeleted))
+    .orderBy(asc(userTiendas.isDeleted), sameEverywhere(userTiendas))
   for (const [tiendaId, isGranted] of Object.entries(wanted)) {
     const ofStore = links.filter((link) => link.tiendaId === tiendaId)
     if (isGranted && !ofStore.length) {
