@@ -21,7 +21,7 @@ import { withComponents } from './kitLines'
 import { incoming, incomingLine, outgoing } from './transferTwin'
 
 /** What people fill into a document besides its lines. */
-type DocumentHeader = Partial<
+export type DocumentHeader = Partial<
   Pick<
     Movimiento,
     | 'clienteId'
@@ -32,7 +32,7 @@ type DocumentHeader = Partial<
     | 'ordenServicioId'
     /** Only when the user picked a day. */
     | 'fecha'
-    /** Only where they don't follow from the lines, as on a check, a return and a repair. */
+    /** Only where they don't follow from the lines, see `hasOwnTotals`. */
     | 'costoTotal'
     | 'unidadesTotales'
   >
@@ -117,10 +117,9 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
       totals.discounts.map((discount) => ({ ...discount, ...newRecord(userId, now), movimientoId: id })),
     )
   }
-  const resumen = ordenServicioId ? undefined : documentSummary(movimiento, true)
-  if (audit || (resumen && audit !== null)) {
+  const detallesObj = { resumen: documentSummary(movimiento, true), ...audit }
+  if (audit !== null && detallesObj.resumen) {
     const tipoAccion = tipoMovimiento === DocumentType.devolucion ? 'Devolución' : 'Creación'
-    const detallesObj = { resumen, ...audit }
     await addAuditEntry(tx, { movimiento, usuario, tipoAccion, detallesObj, ownerUserId: userId }, now)
   }
   return movimiento

@@ -1,13 +1,18 @@
+import type { Reader } from '../../database'
 import { DocumentType, type Movimiento } from '../../database/tables'
-
-type Summarized = Pick<Movimiento, 'tipoMovimiento' | 'costoTotal' | 'unidadesTotales' | 'estadoCompra'>
+import { roundMoney } from '../../lib/money'
+import { roundQuantity } from '../../lib/quantities'
+import type { AuditDetails } from '../audit/auditDetails'
+import { computeMovementProductChanges } from '../audit/movementAudit'
+import { type StoredDocument, withoutComponents } from './readDocument'
 
 /**
  * The sentence of the audit trail for a document that was made or edited. Batches and adjustments have no trail; the
  * steps of a repair tell about its sale, and returns tell what came back.
  */
-export function documentSummary(documento: Summarized, isNew: boolean): string | undefined {
-  const { tipoMovimiento, costoTotal, unidadesTotales, estadoCompra } = documento
+export function documentSummary(documento: Movimiento, isNew: boolean): string | undefined {
+  const { tipoMovimiento, costoTotal, unidadesTotales, estadoCompra, ordenServicioId } = documento
+  if (ordenServicioId) return undefined
   const sum = `Total $${costoTotal.toFixed(2)} (${unidadesTotales} items)`
   switch (tipoMovimiento) {
     case DocumentType.venta:
@@ -20,5 +25,35 @@ export function documentSummary(documento: Summarized, isNew: boolean): string |
       const difference = `${unidadesTotales < 0 ? '' : '+'}${unidadesTotales}`
       return `Comprobación ${isNew ? 'de stock registrada' : 'modificada'}: Dif. Neta ${difference} uds.`
     }
+  }
+}
+
+/** What the audit trail tells about an edit. */
+export async function describeEdit(
+  reader: Reader,
+  before: StoredDocument,
+  after: StoredDocument,
+): Promise<AuditDetails> {
+  const isStored = new Set(before.lines.map(({ id }) => id))
+  const [old, now] = [before.movimiento, after.movimiento]
+  return {
+    resumen: documentSummary(now, false),
+    totalAnterior: old.costoTotal,
+    totalNuevo: now.costoTotal,
+    diferenciaTotal: roundMoney(now.costoTotal - old.costoTotal),
+    unidadesAnterior: old.unidadesTotales,
+    unidadesNuevo: now.unidadesTotales,
+    diferenciaUnidades: roundQuantity(now.unidadesTotales - old.unidadesTotales),
+    productosModificados: await computeMovementProductChanges(
+      reader,
+      withoutComponents(before.lines),
+      withoutComponents(after.lines).map((line) => ({
+        existingMpId: isStored.has(line.id) ? line.id : undefined,
+        productoId: line.productoId,
+        nombreManual: line.nombreManual,
+        quantity: line.cantidad,
+        price: line.precioUnitario,
+      })),
+    ),
   }
 }

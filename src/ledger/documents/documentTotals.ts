@@ -1,4 +1,4 @@
-import { DocumentType, type MovimientoDescuento } from '../../database/tables'
+import { DocumentType, type Movimiento, type MovimientoDescuento } from '../../database/tables'
 import { roundMoney, sumMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
@@ -46,3 +46,13 @@ export function documentTotals<Given extends Discount>({
     unidadesTotales: roundQuantity(counted.reduce((sum, { cantidad }) => sum + cantidad, 0)),
   }
 }
+
+/**
+ * Whether the totals of a document are those of its lines. A stock check, a return and an adjustment tell a difference,
+ * and a repair has its own price, so whoever saves them gives the totals.
+ */
+export const hasOwnTotals = ({
+  tipoMovimiento,
+  ordenServicioId,
+}: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId'>) =>
+  !!ordenServicioId || !(ROUNDED.includes(tipoMovimiento) || tipoMovimiento === DocumentType.fabricacion)

@@ -1,5 +1,15 @@
-import { type Movimiento, type MovimientoProducto, TransferSide } from '../../database/tables'
+import { eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import {
+  type Movimiento,
+  type MovimientoProducto,
+  movimientoProductos,
+  movimientos,
+  TransferSide,
+} from '../../database/tables'
 import { deriveId } from '../../lib/ids'
+import { readLines } from './readDocument'
+import { saveRows } from './saveRows'
 
 const INCOMING = 'entrada'
 
@@ -26,3 +36,55 @@ export const incomingLine = (line: MovimientoProducto, movimientoId: string): Mo
   movimientoId,
   parentId: line.parentId && deriveId(line.parentId, INCOMING),
 })
+
+/** Carries an edit over to the other store. With a new destination the incoming document moves there. */
+export async function updateIncoming(
+  tx: Tx,
+  salida: Movimiento,
+  before: readonly MovimientoProducto[],
+  after: readonly MovimientoProducto[],
+) {
+  const { fecha, comentarios, costoTotal, unidadesTotales, lastModifiedAt } = salida
+  const [entrada] = await tx
+    .update(movimientos)
+    .set({
+      ...{ fecha, comentarios, costoTotal, unidadesTotales, lastModifiedAt },
+      ...{ tiendaId: salida.clienteId!, clienteId: salida.tiendaId },
+    })
+    .where(eq(movimientos.id, salida.proveedorId ?? ''))
+    .returning()
+  if (!entrada) return
+  const stored = await readLines(tx, entrada.id)
+  const twins = pairLines(before, stored)
+  const isPaired = new Set(twins.values())
+  const isUnchanged = new Set(before)
+  await saveRows(tx, movimientoProductos, stored, [
+    ...stored.filter((line) => !isPaired.has(line)),
+    ...after.map((line) => {
+      const twin = twins.get(line.id)
+      if (!twin) return incomingLine(line, entrada.id)
+      const { productoId, cantidad, precioUnitario } = line
+      return isUnchanged.has(line) ? twin : { ...twin, productoId, cantidad, precioUnitario }
+    }),
+  ])
+}
+
+/** For each outgoing line its twin. Older versions gave them ids that don't tell: there the goods do, in their order. */
+function pairLines(salida: readonly MovimientoProducto[], entrada: readonly MovimientoProducto[]) {
+  const left = new Map(entrada.map((line) => [line.id, line]))
+  const pairs = new Map<string, MovimientoProducto>()
+  const pair = (line: MovimientoProducto, twin: MovimientoProducto | undefined) => {
+    if (!twin) return
+    pairs.set(line.id, twin)
+    left.delete(twin.id)
+  }
+  for (const line of salida) pair(line, left.get(deriveId(line.id, INCOMING)))
+  for (const line of salida) {
+    if (pairs.has(line.id)) continue
+    pair(
+      line,
+      [...left.values()].find(({ productoId }) => productoId === line.productoId),
+    )
+  }
+  return pairs
+}

@@ -1,0 +1,67 @@
+import type { Tx } from '../../database'
+import type { Movimiento } from '../../database/tables'
+import { roundMoney } from '../../lib/money'
+import type { DocumentHeader } from './createDocument'
+import { type DocumentLine, toRows } from './documentLines'
+import { type Discount, documentTotals, hasOwnTotals } from './documentTotals'
+import { editDiscounts } from './editDiscounts'
+import { editLines } from './editLines'
+import { withComponents } from './kitLines'
+import type { LoadedDocument, StoredDocument } from './readDocument'
+
+export interface Edit extends DocumentHeader {
+  /** What the form began with. Without it nothing is removed, and all that is given counts as changed. */
+  loaded?: LoadedDocument
+  /** All lines as the form has them now. Left out they stay. */
+  lines?: readonly DocumentLine[]
+  /** All discounts of a sale. */
+  discounts?: readonly Discount[]
+}
+
+/** The document as it is after the edit. Rows that stay as they are remain the same objects. */
+export async function applyEdit(
+  tx: Tx,
+  before: StoredDocument,
+  { loaded, lines: editedLines, discounts: editedDiscounts, ...header }: Edit,
+  now: number,
+): Promise<StoredDocument> {
+  const { movimiento } = before
+  const { tipoMovimiento } = movimiento
+  const { kept, added } = editLines({
+    tipoMovimiento,
+    stored: before.lines,
+    loaded: loaded?.lines,
+    edited: editedLines,
+  })
+  const newLines = added.length ? await withComponents(tx, tipoMovimiento, added) : []
+  const lines = [...kept, ...toRows(movimiento, newLines, now)]
+  const discounts = editDiscounts(
+    movimiento,
+    { stored: before.discounts, loaded: loaded?.discounts, edited: editedDiscounts },
+    now,
+  )
+
+  // The totals of old documents may not be those of their lines: they move only when these do.
+  const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
+  const sums = documentTotals({ tipoMovimiento, lines, discounts })
+  const { costoTotal, unidadesTotales } = sums
+  const moved = differences(sumsBefore, { costoTotal, unidadesTotales })
+  const changes = differences(loaded?.movimiento, header)
+  if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)
+  const takenBefore = new Map(sumsBefore.discounts.map((row) => [row.id, row.montoDescuento]))
+  return {
+    movimiento: { ...movimiento, ...(!hasOwnTotals(movimiento) && moved), ...changes },
+    lines,
+    discounts: sums.discounts.map((row, index) =>
+      takenBefore.get(row.id) === row.montoDescuento ? discounts[index]! : row,
+    ),
+  }
+}
+
+/** The values of `after` that are others than `before`. Missing ones say nothing. */
+export const differences = <Row extends object>(before: Partial<Movimiento> | undefined, after: Row) =>
+  Object.fromEntries(
+    Object.entries(after).filter(
+      ([column, value]) => value !== undefined && value !== before?.[column as keyof Movimiento],
+    ),
+  ) as Partial<Row>

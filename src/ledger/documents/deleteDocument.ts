@@ -1,0 +1,26 @@
+import { and, eq, inArray } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { alive } from '../../database/conditions'
+import { type Movimiento, movimientos, TransferSide } from '../../database/tables'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/**
+ * Marks a document as deleted: its goods and its money no longer count, its number isn't given again. A transfer goes in
+ * both stores, from where it began. Gives the document as it was; nothing when another phone was faster.
+ */
+export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | undefined> {
+  const movimiento = await tx
+    .select()
+    .from(movimientos)
+    .where(and(eq(movimientos.id, id), alive(movimientos)))
+    .get()
+  if (!movimiento) return undefined
+  const { metodoPago, proveedorId } = movimiento
+  if (metodoPago === TransferSide.entrada) throw new Error('A transfer is deleted where it began')
+  const twins = metodoPago === TransferSide.salida && proveedorId ? [proveedorId] : []
+  await tx
+    .update(movimientos)
+    .set({ isDeleted: true, lastModifiedAt: cloudNow() })
+    .where(inArray(movimientos.id, [id, ...twins]))
+  return movimiento
+}

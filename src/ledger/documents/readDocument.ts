@@ -1,0 +1,69 @@
+import { asc, eq, sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import {
+  type Movimiento,
+  type MovimientoDescuento,
+  type MovimientoProducto,
+  movimientoDescuentos,
+  movimientoProductos,
+  movimientos,
+} from '../../database/tables'
+
+/** A line with the variants that were chosen for a kit, as `DocumentLine` takes them. */
+export type LoadedLine = MovimientoProducto & { selectedVariants: Record<string, string> }
+
+/** A document with all that belongs to it. */
+export interface StoredDocument {
+  movimiento: Movimiento
+  /** In the order in which they were entered. */
+  lines: MovimientoProducto[]
+  discounts: MovimientoDescuento[]
+}
+
+/** A stored document as an editor begins with it: without the components of kits. */
+export interface LoadedDocument extends StoredDocument {
+  lines: LoadedLine[]
+}
+
+export const readLines = (reader: Reader, movimientoId: string) =>
+  reader
+    .select()
+    .from(movimientoProductos)
+    .where(eq(movimientoProductos.movimientoId, movimientoId))
+    .orderBy(asc(movimientoProductos.createdAt), asc(movimientoProductos.id))
+
+export async function readStored(reader: Reader, id: string): Promise<StoredDocument | undefined> {
+  const movimiento = await reader.select().from(movimientos).where(eq(movimientos.id, id)).get()
+  if (!movimiento || movimiento.isDeleted) return undefined
+  const discounts = reader
+    .select()
+    .from(movimientoDescuentos)
+    .where(eq(movimientoDescuentos.movimientoId, id))
+    .orderBy(asc(movimientoDescuentos.createdAt), asc(movimientoDescuentos.id))
+  return { movimiento, lines: await readLines(reader, id), discounts: await discounts }
+}
+
+/** Without the lines by which the components of kits move: they belong to another line of the document. */
+export function withoutComponents<Line extends MovimientoProducto>(lines: readonly Line[]): Line[] {
+  const ids = new Set(lines.map(({ id }) => id))
+  return lines.filter(({ parentId }) => !parentId || !ids.has(parentId))
+}
+
+/** What an editor opens. Nothing when the document is gone. */
+export async function readDocument(reader: Reader, id: string): Promise<LoadedDocument | undefined> {
+  const document = await readStored(reader, id)
+  if (!document) return undefined
+  const chosen = await reader.values<[kitLine: string, component: string, variant: string]>(sql`
+    select part.parent_id, item.producto_id, part.producto_id
+    from movimiento_productos part
+    join movimiento_productos kit on kit.id = part.parent_id and kit.movimiento_id = part.movimiento_id
+    join productos variant on variant.id = part.producto_id
+    join kit_items item on item.kit_id = kit.producto_id and item.producto_id in (variant.parent_id, variant.id)
+    where part.movimiento_id = ${id} and item.variante_libre and item.is_deleted = 0`)
+  const variantsOf = (line: string) =>
+    Object.fromEntries(
+      chosen.filter(([kitLine]) => kitLine === line).map(([, component, variant]) => [component, variant]),
+    )
+  const lines = withoutComponents(document.lines)
+  return { ...document, lines: lines.map((line) => ({ ...line, selectedVariants: variantsOf(line.id) })) }
+}

@@ -1,0 +1,70 @@
+import { eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import {
+  type Movimiento,
+  movimientoDescuentos,
+  movimientoProductos,
+  movimientos,
+  TransferSide,
+} from '../../database/tables'
+import { cloudNow } from '../../session/sync/cloudTime'
+import type { AuditDetails } from '../audit/auditDetails'
+import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
+import { applyEdit, differences, type Edit } from './applyEdit'
+import { describeEdit } from './documentAudit'
+import { readStored, type StoredDocument } from './readDocument'
+import { saveRows } from './saveRows'
+import { updateIncoming } from './transferTwin'
+
+export interface DocumentEdit extends Edit {
+  /** As in a new document. */
+  audit?: AuditDetails | null
+}
+
+/**
+ * Saves what was changed in a document. It keeps its number, its store and its date, unless another day is given, or its
+ * money would move to another shift. Lines that another phone has added meanwhile stay, and count.
+ */
+export async function updateDocument(
+  tx: Tx,
+  id: string,
+  { audit, ...edit }: DocumentEdit,
+): Promise<Movimiento> {
+  const before = await readStored(tx, id)
+  if (!before) throw new Error('The document was deleted meanwhile')
+  const { movimiento } = before
+  if (movimiento.metodoPago === TransferSide.entrada) throw new Error('A transfer is edited where it began')
+  const now = cloudNow()
+  const after = await applyEdit(tx, before, edit, now)
+  const changes = differences(movimiento, after.movimiento)
+  if (!Object.keys(changes).length && !hasOtherRows(before, after)) return movimiento
+
+  const usuario = await getCurrentUserInfo(tx)
+  const signature = {
+    ...{ editadoPorNombre: usuario.nombre, editadoPorId: usuario.id },
+    ...{ fechaEdicion: now, lastModifiedAt: now },
+  }
+  const saved = { ...after.movimiento, ...signature }
+  await tx
+    .update(movimientos)
+    .set({ ...changes, ...signature })
+    .where(eq(movimientos.id, id))
+  await saveRows(tx, movimientoProductos, before.lines, after.lines)
+  await saveRows(tx, movimientoDescuentos, before.discounts, after.discounts)
+  if (movimiento.metodoPago === TransferSide.salida) {
+    await updateIncoming(tx, saved, before.lines, after.lines)
+  }
+  const detallesObj = { ...(await describeEdit(tx, before, after)), ...audit }
+  if (audit !== null && detallesObj.resumen) {
+    const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }
+    await addAuditEntry(tx, { ...entry, tipoAccion: 'Edición' }, now)
+  }
+  return saved
+}
+
+const hasOtherRows = (before: StoredDocument, after: StoredDocument) =>
+  (['lines', 'discounts'] as const).some(
+    (rows) =>
+      before[rows].length !== after[rows].length ||
+      after[rows].some((row, index) => row !== before[rows][index]),
+  )
