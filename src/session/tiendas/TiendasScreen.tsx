@@ -1,9 +1,10 @@
 import type { Tienda } from '../../database/tables'
+import { explain } from '../../lib/problems'
 import { Card, Circle, confirm, EditableRow, ListScreen, RoundButton, showAlert } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { usePermissions } from '../business/permissions'
 import { useAllowedStores } from './tiendasQueries'
-import { deleteTienda } from './tiendasService'
+import { deleteTienda, requireOtherStore } from './tiendasService'
 
 export function TiendasScreen() {
   const { sucursales_ver, sucursales_crear, sucursales_editar, sucursales_eliminar } = usePermissions()
@@ -39,11 +40,12 @@ export function TiendasScreen() {
 
 async function askToDelete(tienda: Tienda) {
   const question = `¿Estás seguro de que quieres eliminar "${tienda.nombre}"? Esta acción no se puede deshacer.`
-  if (!(await confirm('Eliminar Sucursal', question, { action: 'Eliminar', harmful: true }))) return
   try {
+    await requireOtherStore(tienda)
+    if (!(await confirm('Eliminar Sucursal', question, { action: 'Eliminar', harmful: true }))) return
     await deleteTienda(tienda)
   } catch (error) {
     console.error('Error deleting store:', error)
-    void showAlert('Error', 'No se pudo eliminar la sucursal.')
+    void showAlert('Error', explain(error, 'No se pudo eliminar la sucursal.'))
   }
 }

@@ -88,6 +88,13 @@ it('lets nobody work in a deleted store', async () => {
   expect(useActiveStore.getState().activeStoreName).toBe('Sur')
 })
 
+it('never deletes the only store', async () => {
+  const [centro, sur] = await all()
+  const deletions = [centro!, sur!].map((tienda) => deleteTienda(tienda))
+  await expect(Promise.all(deletions)).rejects.toThrow('Es tu única sucursal')
+  expect(await all()).toEqual([sur])
+})
+
 it('asks for the permission of each deed', async () => {
   const [centro] = await all()
   signIn('ana')

@@ -1,7 +1,8 @@
-import { and, eq } from 'drizzle-orm'
-import { write } from '../../database'
-import { alive } from '../../database/conditions'
+import { and, eq, ne } from 'drizzle-orm'
+import { db, type Reader, write } from '../../database'
+import { alive, ownedBy } from '../../database/conditions'
 import { type Tienda, tiendas } from '../../database/tables'
+import { Problem } from '../../lib/problems'
 import { requirePermission } from '../business/permissions'
 import { useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
@@ -39,9 +40,18 @@ export async function updateTienda(id: string, changes: Partial<TiendaDetails>):
 }
 
 /** Whoever works in it goes on in another one: the active store follows the table. */
-export async function deleteTienda({ id }: Tienda): Promise<void> {
+export async function deleteTienda(tienda: Tienda): Promise<void> {
   await requirePermission('sucursales_eliminar')
-  await write('deleteTienda', (tx) => tx.delete(tiendas).where(eq(tiendas.id, id)))
+  await write('deleteTienda', async (tx) => {
+    await requireOtherStore(tienda, tx)
+    await tx.delete(tiendas).where(eq(tiendas.id, tienda.id))
+  })
+}
+
+/** Refuses the only store of a business: all its stock would go with it. */
+export async function requireOtherStore({ id, userId }: Tienda, reader: Reader = db): Promise<void> {
+  const others = await reader.$count(tiendas, and(ownedBy(tiendas, userId), ne(tiendas.id, id)))
+  if (!others) throw new Problem('Es tu única sucursal. Crea otra antes de eliminarla.')
 }
 
 const toColumns = async ({ nombre, telefono, direccion, foto_uri }: Partial<TiendaDetails>) => ({
