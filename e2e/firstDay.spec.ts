@@ -36,11 +36,11 @@ async function choose(page: Page, button: string, file: string | typeof products
 /** The home page finds all these products, with what the shop has of each. */
 async function expectProducts(page: Page) {
   const found = [
-    ['pinata', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 un.'],
+    ['pinata', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 uds'],
     // By the barcode of one variant.
-    ['0007502', 'Playera Básica', '$99.50', '9 un.'],
-    ['7501234567890', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 un.'],
-    ['canguro', 'Sudadera Canguro', '$450.00', '7 un.'],
+    ['0007502', 'Playera Básica', '$99.502 variantes', '9 uds'],
+    ['7501234567890', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 uds'],
+    ['canguro', 'Sudadera Canguro', '$450.002 variantes', '7 uds'],
   ]
   for (const [typed, ...shown] of found) {
     await page.getByPlaceholder('Buscar productos por nombre, desc...').fill(typed!)

@@ -9,7 +9,7 @@ export type { Change, CloudRow } from './cloudExchange'
 export type { Reader, Tx } from './connect'
 export type { Database } from './createDatabase'
 export { DatabaseError } from './errors'
-export type { LiveQuery, LiveResult } from './liveQueries'
+export type { LiveQuery, LiveResult, Query } from './liveQueries'
 
 const FILE = 'quimbo-db-v2'
 

@@ -11,8 +11,11 @@ export interface LiveResult<T> {
   retry?: () => Promise<void>
 }
 
-/** A query of `db` that was not awaited, or raw SQL, whose rows are arrays. */
-export type LiveQuery<T> = SQL<T> | (PromiseLike<T> & { prepare(): unknown })
+/** A query of `db` that was not awaited. */
+export type Query<T> = PromiseLike<T> & { prepare(): unknown }
+
+/** Raw SQL has arrays for rows. */
+export type LiveQuery<T> = SQL<T> | Query<T>
 
 interface Prepared {
   getQuery(): { sql: string; params: unknown[] }

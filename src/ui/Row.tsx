@@ -12,6 +12,8 @@ import { type Action, useOnce } from './useOnce'
 interface RowProps {
   title: string
   subtitle?: string
+  /** A badge right after the second line. */
+  tag?: ReactNode
   /** In a tinted circle at the left. */
   icon?: IconName
   color?: ColorName
@@ -37,6 +39,7 @@ export function Row(props: RowProps) {
   const {
     title,
     subtitle,
+    tag,
     icon,
     color,
     left,
@@ -65,16 +68,17 @@ export function Row(props: RowProps) {
           </Text>
           {badge}
         </View>
-        {(subtitle || below) && (
+        {(subtitle || tag || below) && (
           <View style={styles.line}>
             <Text
               variant="bodySmall"
               color="textSecondary"
               numberOfLines={short ? 1 : undefined}
-              style={styles.grow}
+              style={tag ? styles.shrink : styles.grow}
             >
               {subtitle}
             </Text>
+            {tag}
             {below}
           </View>
         )}
@@ -106,5 +110,6 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   // Browsers would let a long address run over what is beside it.
   grow: { flex: 1, minWidth: 0 },
+  shrink: { flexShrink: 1 },
   disabled: { opacity: 0.5 },
 })

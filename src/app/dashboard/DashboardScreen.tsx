@@ -32,7 +32,7 @@ export function DashboardScreen() {
   const isWide = useIsWide()
   const news = useWhatsNew()
   const routes = useKnownRoutes()
-  const { ownerId, activeStoreId, activeStoreName, isOwner, isWithoutStore, canSeeCosts, ...data } =
+  const { activeStoreId, activeStoreName, isOwner, isWithoutStore, canSeeCosts, ...data } =
     useDashboardLogic()
 
   const menu = newRecords
@@ -78,7 +78,6 @@ export function DashboardScreen() {
         ) : (
           <>
             <ProductSearch
-              ownerId={ownerId}
               tiendaId={activeStoreId}
               onOpen={
                 canOpenProducts ? (productoId) => navigate('PreviewProductModal', { productoId }) : undefined

@@ -1,13 +1,7 @@
 import { write } from '../../database'
-import { abonos, proveedores, stockPorTienda } from '../../database/tables'
-import { openShop, saveMovimiento, saveProducto } from '../../database/testShop'
-import {
-  queryByBarcode,
-  queryPendingPurchases,
-  queryRecentAbonos,
-  queryRecentDocuments,
-  querySearch,
-} from './dashboardQueries'
+import { abonos, proveedores } from '../../database/tables'
+import { openShop, saveMovimiento } from '../../database/testShop'
+import { queryPendingPurchases, queryRecentAbonos, queryRecentDocuments } from './dashboardQueries'
 
 beforeEach(() => openShop('centro', 'norte'))
 
@@ -46,28 +40,4 @@ it('finds instalments through the store of their sale', async () => {
     ]),
   )
   expect(await queryRecentAbonos('centro', 0)).toMatchObject([{ monto: 50 }])
-})
-
-it('finds products by name, description and barcode', async () => {
-  await saveProducto('bateria', { nombre: 'BATERÍA Nopal X20', codigoBarras: '7501055' })
-  await saveProducto('cable', { nombre: 'Cable', descripcion: 'Para batería de 100% carga' })
-  await saveProducto('playera', { nombre: 'Playera' })
-  await saveProducto('azul', { nombre: 'Playera - Azul', codigoBarras: '7502', parentId: 'playera' })
-  await saveProducto('ajena', { nombre: 'Batería', userId: 'otro' })
-  await saveProducto('huerfana', { nombre: 'Suéter - Azul', parentId: 'borrado' })
-  await write('test', (tx) =>
-    tx.insert(stockPorTienda).values([
-      { productoId: 'bateria', tiendaId: 'norte', stockActual: 9, userId: '' },
-      { productoId: 'bateria', tiendaId: 'centro', stockActual: 3, userId: '' },
-    ]),
-  )
-  const found = async (text: string) => (await querySearch('ana', 'centro', text)).map(({ id }) => id)
-  expect(await found(' bateria')).toEqual(['bateria', 'cable'])
-  expect(await found('Batería n')).toEqual(['bateria'])
-  expect(await found('01055')).toEqual(['bateria'])
-  expect(await found('100%')).toEqual(['cable'])
-  expect(await found('azul')).toEqual(['playera'])
-  expect(await querySearch('ana', 'centro', 'nopal')).toMatchObject([{ precioPublico: 1, stock: 3 }])
-  expect(await queryByBarcode('ana', '7502')).toEqual([{ id: 'azul' }])
-  expect(await queryByBarcode('ana', '750')).toEqual([])
 })

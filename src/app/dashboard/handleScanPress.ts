@@ -1,8 +1,7 @@
+import { findByBarcode } from '../../inventory/catalogue/barcodes'
 import { useScannerStore } from '../../inventory/useScannerStore'
-import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { showAlert } from '../../ui'
 import { navigate } from '../../ui/navigation'
-import { queryByBarcode } from './dashboardQueries'
 
 /** Reads a barcode with the camera and opens its product. */
 export function handleScanPress() {
@@ -11,10 +10,8 @@ export function handleScanPress() {
 }
 
 async function openScanned(code: string) {
-  const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId
-  if (!ownerId) return
   try {
-    const [producto] = await queryByBarcode(ownerId, code)
+    const producto = await findByBarcode(code)
     if (producto) navigate('PreviewProductModal', { productoId: producto.id })
     else {
       await showAlert('Producto no encontrado', `No se encontró ningún producto con el código: ${code}`)

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native'
+import { UNLIMITED_STOCK } from '../../database/tables'
+import { Amount, Badge, Row, space, Thumbnail } from '../../ui'
+import type { FoundItem } from './queryCatalogue'
+
+interface ProductRowProps {
+  found: FoundItem
+  /** In place of brand and subcategory. */
+  subtitle?: string
+  /** The price to the public unless it says otherwise; `null` shows none. */
+  price?: number | null
+  /** The stock is red up to here. */
+  lowStock?: number
+  /** Opens another page. */
+  chevron?: boolean
+  onPress?: () => void
+}
+
+/** A product or service in a list to choose from, with its stock in the active store. */
+export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress }: ProductRowProps) {
+  const { producto, servicio, marca, subcategoria, variantes } = found
+  const item = producto ?? servicio
+  const kind = servicio ? 'Servicio' : [marca, subcategoria].filter(Boolean).join(' - ') || 'Sin categoría'
+  return (
+    <Row
+      left={
+        <Thumbnail
+          icon={servicio ? 'tools' : 'package-variant-closed'}
+          picture={item.imagenUrl || item.imagenLocalUri}
+        />
+      }
+      title={item.nombre}
+      subtitle={subtitle ?? kind}
+      tag={variantes > 0 && <Badge label={`${variantes} variantes`} color="primary" />}
+      right={
+        <View style={styles.numbers}>
+          {price !== null && <Amount value={price ?? item.precioPublico} />}
+          <View>
+            {servicio ? <Badge label="Servicio" /> : <StockBadge stock={found.stock} low={lowStock} />}
+          </View>
+        </View>
+      }
+      chevron={chevron}
+      onPress={onPress}
+    />
+  )
+}
+
+/** Nothing until the stock is known. */
+function StockBadge({ stock, low = 0 }: { stock: number | null; low?: number }) {
+  if (stock === null) return null
+  const count = stock >= UNLIMITED_STOCK ? '∞' : stock.toLocaleString('es-MX')
+  return <Badge label={`${count} uds`} color={stock > low ? 'success' : 'danger'} />
+}
+
+const styles = StyleSheet.create({ numbers: { alignItems: 'flex-end', gap: space.xs } })

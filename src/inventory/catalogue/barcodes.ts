@@ -1,0 +1,69 @@
+import { and, desc, eq, inArray } from 'drizzle-orm'
+import { db } from '../../database'
+import { ownedBy } from '../../database/conditions'
+import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+
+/** The 12 digits of a short UPC code. It leaves out zeros; its last digit but one tells where they were. */
+function lengthen(short: string): string {
+  const [system, a, b, c, d, e, last, check] = [...short] as [string, ...string[]]
+  const restored = () => {
+    if (last! <= '2') return [a, b, last, '0000', c, d, e]
+    if (last === '3') return [a, b, c, '00000', d, e]
+    if (last === '4') return [a, b, c, d, '00000', e]
+    return [a, b, c, d, e, '0000', last]
+  }
+  return [system, ...restored(), check].join('')
+}
+
+/** The short form of 12 digits, where there is one. */
+function shorten(long: string): string | undefined {
+  const [system, a, b, c, d, e, , , h, i, j, check] = [...long]
+  return [
+    `${a}${b}${h}${i}${j}${c}`,
+    `${a}${b}${c}${i}${j}3`,
+    `${a}${b}${c}${d}${j}4`,
+    `${a}${b}${c}${d}${e}${j}`,
+  ]
+    .map((middle) => `${system}${middle}${check}`)
+    .find((short) => lengthen(short) === long)
+}
+
+/**
+ * All ways to write one barcode, the given one first. Browsers read a UPC code as 13 digits, phones as 12 or 8, and
+ * shops have stored any of them.
+ */
+export function barcodeForms(text: string): string[] {
+  const code = text.trim()
+  const long = /^0\d{12}$/.test(code)
+    ? code.slice(1)
+    : /^\d{12}$/.test(code)
+      ? code
+      : /^[01]\d{7}$/.test(code)
+        ? lengthen(code)
+        : undefined
+  if (!long) return code ? [code] : []
+  const forms = [code, long, `0${long}`, /^[01]/.test(long) ? shorten(long) : undefined]
+  return [...new Set(forms.filter((form) => form !== undefined))]
+}
+
+/** What a scanned code belongs to: a product or variant, else, if asked for, a service. */
+export function findByBarcode(code: string): Promise<Producto | undefined>
+export function findByBarcode(
+  code: string,
+  options: { services: boolean },
+): Promise<Producto | Servicio | undefined>
+export async function findByBarcode(code: string, { services = false } = {}) {
+  const forms = barcodeForms(code)
+  const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
+  for (const table of services ? [productos, servicios] : [productos]) {
+    const found = await db
+      .select()
+      .from(table)
+      .where(and(inArray(table.codigoBarras, forms), ownedBy(table, ownerId)))
+      // Should two forms be stored, the one that was read counts.
+      .orderBy(desc(eq(table.codigoBarras, forms[0] ?? '')))
+      .get()
+    if (found) return found
+  }
+}
