@@ -6,6 +6,7 @@ import {
   signInWithCredential,
   signInWithEmailAndPassword,
   signOut,
+  updatePassword,
   updateProfile,
 } from 'firebase/auth'
 import { type Cloud, startCloud } from './server'
@@ -68,14 +69,21 @@ it('sets a new password through the link in the mail, once', async () => {
 })
 
 it('signs in with a test account of Google, and keeps out who took its address before', async () => {
-  await signUp(device, 'ana@example.com')
-  await signOut(device.auth)
+  const stranger = await signUp(device, 'ana@example.com')
+  // Tokens tell the time in seconds.
+  await new Promise((resolve) => setTimeout(resolve, 1000))
   const answer = await fetch(`${cloud.url}/google/accounts`, {
     method: 'POST',
     body: JSON.stringify({ name: 'Ana', email: 'ana@example.com' }),
   })
   const { idToken } = (await answer.json()) as { idToken: string }
-  const { user } = await signInWithCredential(device.auth, GoogleAuthProvider.credential(idToken))
+  const phone = connectDevice(cloud)
+  const { user } = await signInWithCredential(phone.auth, GoogleAuthProvider.credential(idToken))
   expect(user).toMatchObject({ email: 'ana@example.com', emailVerified: true })
+
+  await expect(updatePassword(stranger, 'otro secreto')).rejects.toThrow()
+  await expect(stranger.getIdToken(true)).rejects.toThrow()
+  expect(device.auth.currentUser).toBeNull()
   await expect(signInWithEmailAndPassword(device.auth, 'ana@example.com', 'secreto')).rejects.toThrow()
+  await phone.close()
 })

@@ -118,9 +118,10 @@ export class Auth {
 
     const known = this.accounts.findByGoogleId(google.sub) ?? this.accounts.findByEmail(email)
     const linked = { googleId: google.sub, isConfirmed: true }
+    // Whoever signed up with this address without confirming it may be somebody else, and still signed in.
+    const alone = { ...linked, password: undefined, validSince: Math.floor(Date.now() / 1000) }
     const account = known
-      ? // Whoever signed up with this address without confirming it may be somebody else.
-        this.accounts.update(known.uid, known.isConfirmed ? linked : { ...linked, password: undefined })
+      ? this.accounts.update(known.uid, known.isConfirmed ? linked : alone)
       : this.accounts.create({ ...linked, email, name: google.name, photoUrl: google.picture })
     return {
       ...this.startSession(account, 'google.com'),
@@ -180,6 +181,7 @@ export class Auth {
     if (!claims?.user_id) throw new AuthError('INVALID_ID_TOKEN')
     const account = this.accounts.get(String(claims.user_id))
     if (!account) throw new AuthError('USER_NOT_FOUND')
+    if (Number(claims.iat) < account.validSince) throw new AuthError('TOKEN_EXPIRED')
     return account
   }
 

@@ -32,12 +32,7 @@ export class Documents {
     return this.collections.get(query.collection)?.find(query) ?? []
   }
 
-  /** The time of the last commit: what a reader knows now. */
-  get readTime(): string {
-    return this.lastTime || this.nextTime()
-  }
-
-  /** Microseconds that strictly rise, also when the clock stands still or goes back. */
+  /** For each commit and each answer: microseconds that strictly rise, also when the clock stands still or goes back. */
   nextTime(): string {
     const now = new Date().toISOString().replace('Z', '000Z')
     this.lastTime = now > this.lastTime ? now : oneLater(this.lastTime)

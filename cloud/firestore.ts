@@ -50,7 +50,7 @@ export class Firestore {
 }
 
 function getAll(access: Access, names: string[]) {
-  const { readTime } = access.documents
+  const readTime = access.documents.nextTime()
   return names.map((name) => {
     const path = documentPathOf(name)
     if (!access.canGet(path)) throw denied()
@@ -72,7 +72,7 @@ function count(
   const total = { integerValue: String(access.documents.find(parsed).length) }
   if (!query.aggregations.every(({ count }) => count)) throw invalid('The local cloud only counts.')
   const aggregateFields = Object.fromEntries(query.aggregations.map(({ alias }) => [alias, total]))
-  return [{ result: { aggregateFields }, readTime: access.documents.readTime }]
+  return [{ result: { aggregateFields }, readTime: access.documents.nextTime() }]
 }
 
 const commit = (access: Access, writes: Write[] = []) =>

@@ -69,7 +69,7 @@ export class ListenStream implements Stream {
     this.checkAccess(target)
 
     this.targets.set(targetId, target)
-    const time = this.access.documents.readTime
+    const time = this.access.documents.nextTime()
     this.sendTargetChange('ADD', [targetId])
     // A returning client forgets its old result; else documents that left meanwhile would stay in it.
     if (resumeToken || readTime) this.sendTargetChange('RESET', [targetId])

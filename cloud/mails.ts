@@ -9,7 +9,7 @@ const TEXTS = {
   },
   verifyEmail: {
     subject: 'Confirma tu correo para Quimbo',
-    text: 'Abre este enlace para confirmar tu dirección de correo:',
+    text: 'Con este enlace confirmas que la cuenta de Quimbo con este correo es tuya. Quien la creó verá entonces los negocios que compartan contigo. Si no fuiste tú, no lo abras: quizá alguien más usó tu correo.',
   },
 }
 

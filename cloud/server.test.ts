@@ -1,4 +1,5 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { get } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { signInWithEmailAndPassword } from 'firebase/auth'
@@ -76,4 +77,21 @@ it('serves the built app, whose own addresses all lead to its page', async () =>
 
 it('leaves the data alone when the port is taken', async () => {
   await expect(startCloud({ port: cloud.port, folder })).rejects.toMatchObject({ code: 'EADDRINUSE' })
+})
+
+it.each([
+  ['the app from another port', 'localhost', 'http://localhost:8081', 200],
+  ['one of its tabs', 'x1.localhost', 'http://127.0.0.1:8081', 200],
+  ['a phone', '10.0.2.2', undefined, 200],
+  ['a web page', 'localhost', 'https://example.com', 403],
+  ['a page that hides where it is from', 'localhost', 'null', 403],
+  ['a page whose own name leads here', 'example.com', undefined, 403],
+  ['a page with a name like ours', 'localhost', 'https://127.0.0.1.example.com', 403],
+])('answers only who is on this computer: %s', async (_, host, origin, status) => {
+  const headers = { host, ...(origin && { origin }) }
+  // `fetch` would set the host by itself.
+  const answer = await new Promise<number | undefined>((resolve) =>
+    get(`${cloud.url}/ping`, { headers }, (response) => resolve(response.resume().statusCode)),
+  )
+  expect(answer).toBe(status)
 })

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, isIP } from 'node:net'
 import { join } from 'node:path'
 import { Accounts } from './accounts'
 import { sendAppFile } from './appFiles'
@@ -113,6 +113,7 @@ async function answer(
 ): Promise<void> {
   const url = new URL(request.url ?? '/', `http://${request.headers.host}`)
   const { pathname } = url
+  if (!isLocal(request.headers)) return void response.writeHead(403).end()
   allowOtherOrigins(request, response)
   if (request.method === 'OPTIONS') return void response.writeHead(204).end()
 
@@ -137,6 +138,18 @@ async function answer(
   if (pathname === '/google/accounts') return google.answer(request, response)
   if (app) return sendAppFile(app, pathname, response)
   response.writeHead(404).end()
+}
+
+/**
+ * Any web page that is open on this computer could write into the cloud, with a plain form even as an administrator.
+ * The name of a page's own host may lead here too, so a host must be local or a bare address.
+ */
+function isLocal({ origin, host = '' }: IncomingMessage['headers']): boolean {
+  const hostname = (url: string) => (URL.canParse(url) ? new URL(url).hostname.replace(/^\[|\]$/g, '') : '')
+  const isHere = (name: string) =>
+    /^(.+\.)?localhost$|^::1$/.test(name) || (isIP(name) === 4 && name.startsWith('127.'))
+  const asked = hostname(`http://${host}`)
+  return (isHere(asked) || isIP(asked) > 0) && (origin === undefined || isHere(hostname(origin)))
 }
 
 /** The app usually comes from another port. Its streams carry credentials, which rules out `*`. */

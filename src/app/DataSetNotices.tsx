@@ -1,7 +1,5 @@
-import { signOut } from 'firebase/auth'
 import { useEffect } from 'react'
-import { auth } from '../session/firebase/firebase'
-import { countChanges } from '../session/signin/signOut'
+import { countChanges, signOut } from '../session/signin/signOut'
 import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/sync/dataSetNotice'
 import { choose, showAlert } from '../ui'
 
@@ -32,6 +30,5 @@ async function tell({ kind, unsent }: DataSetNotice) {
     [{ value: 'discard', label: 'Perderlos y continuar', harmful: true }],
     'Cerrar Sesión',
   )
-  // Signing out like this leaves the records where they are.
-  return answer ? acceptNotice() : signOut(auth)
+  return answer ? acceptNotice() : signOut()
 }

@@ -3,8 +3,8 @@ import {
   type AvailableDatabase,
   useDatabaseSelectionStore,
 } from '../session/business/useDatabaseSelectionStore'
+import { askToConfirmEmail } from '../session/signin/askToConfirmEmail'
 import { Badge, Card, Row, Rows, Sheet } from '../ui'
-import { askToConfirmEmail } from './askToConfirmEmail'
 
 /** Asks whose business to open. */
 export function SelectDatabaseModal() {
@@ -31,14 +31,21 @@ export function SelectDatabaseModal() {
 
 function Choice({ entry }: { entry: AvailableDatabase }) {
   const { ownerEmail, businessName, isOwnDatabase, needsConfirmation } = entry
+  const title = isOwnDatabase ? ownerEmail : businessName || ownerEmail
+  // Anybody can invite anybody, and call his business as he likes.
+  const owner = title === ownerEmail ? '' : `\nPropietario: ${ownerEmail}`
   return (
     <Row
       icon={isOwnDatabase ? 'account-tie-outline' : 'storefront-outline'}
-      title={isOwnDatabase ? ownerEmail : businessName || ownerEmail}
-      subtitle={isOwnDatabase ? 'Base de Datos Personal' : 'Base de Datos Compartida'}
+      title={title}
+      subtitle={isOwnDatabase ? 'Base de Datos Personal' : `Base de Datos Compartida${owner}`}
       below={needsConfirmation && <Badge label="Sin confirmar" icon="email-alert" color="orangeWarning" />}
       chevron={!needsConfirmation}
-      onPress={() => (needsConfirmation ? askToConfirmEmail() : chooseDatabase(entry))}
+      onPress={() =>
+        needsConfirmation
+          ? askToConfirmEmail('Este negocio se abre con un correo confirmado.')
+          : chooseDatabase(entry)
+      }
     />
   )
 }

@@ -1,18 +1,16 @@
-import { and, eq, ne } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive, sameEverywhere } from '../../database/conditions'
 import { type Usuario, usuarios } from '../../database/tables'
 
-/** Records hold addresses in this form, and so do invitations. */
+/** Invitations hold addresses in this form, and so do the records that this version writes. */
 export const normalizeEmail = (email: string) => email.trim().toLowerCase()
+
+const address = sql`lower(trim(${usuarios.correoElectronico}))`
 
 /** The collaborator with an address. Records that arrived without one belong to nobody. */
 export const isLocalUser = (email: string | null | undefined) =>
-  and(
-    eq(usuarios.correoElectronico, normalizeEmail(email ?? '')),
-    ne(usuarios.correoElectronico, ''),
-    alive(usuarios),
-  )
+  and(eq(address, normalizeEmail(email ?? '')), ne(address, ''), alive(usuarios))
 
 /** The record of a signed-in collaborator in the business on this device. */
 export async function getLocalUserByEmail(

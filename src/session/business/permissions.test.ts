@@ -17,7 +17,7 @@ beforeEach(async () => {
       .insert(perfiles)
       .values({ id: 'cajera', nombre: 'Cajera', userId: 'lupita', preciosCompraVer: false })
     await tx.insert(usuarios).values([
-      { id: 'ana', nombre: 'Ana', correoElectronico: 'ana@correo.mx', perfilId: 'cajera', userId: 'lupita' },
+      { id: 'ana', nombre: 'Ana', correoElectronico: 'Ana@Correo.mx ', perfilId: 'cajera', userId: 'lupita' },
       { id: 'beto', nombre: 'Beto', correoElectronico: 'beto@correo.mx', userId: 'lupita' },
       { id: 'damaged', nombre: '', correoElectronico: '', perfilId: 'cajera', userId: 'lupita' },
     ])

@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { bold, Card, Icon, Rows, Screen, Section, SwitchRow, space, Text, Touch } from '../../ui'
+import { bold, Card, Icon, Notice, Rows, Screen, Section, SwitchRow, space, Text, Touch } from '../../ui'
 import { goBack, navigate, useRouteExists } from '../../ui/navigation'
+import { useAuthStore } from '../business/useAuthStore'
+import { askToConfirmEmail } from '../signin/askToConfirmEmail'
 import { ALERT_SECTIONS } from './alertSections'
 import { setterOf, useNotificationsStore } from './useNotificationsStore'
 
@@ -8,8 +10,24 @@ import { setterOf, useNotificationsStore } from './useNotificationsStore'
 export function ConfiguracionNotificacionesScreen() {
   const store = useNotificationsStore()
   const hasGoals = useRouteExists('MetasVentas')
+  const isUnconfirmed = useAuthStore(({ user }) => user?.emailVerified === false)
   return (
     <Screen title="Notificaciones" onBack={goBack}>
+      {isUnconfirmed && (
+        <View style={styles.notice}>
+          <Notice
+            color="orangeWarning"
+            icon="email-alert"
+            action={{
+              label: 'Confirmar',
+              onPress: () =>
+                askToConfirmEmail('Con la app cerrada, los avisos llegan solo a correos confirmados.'),
+            }}
+          >
+            Tu correo no está confirmado: solo recibes avisos con la app abierta.
+          </Notice>
+        </View>
+      )}
       {ALERT_SECTIONS.map(({ title, kinds }) => (
         <View key={title} style={styles.section}>
           <Section>{title}</Section>
@@ -41,6 +59,7 @@ function GoalsLink() {
 }
 
 const styles = StyleSheet.create({
+  notice: { marginBottom: space.m },
   section: { gap: space.s, marginBottom: space.m },
   // Close below the words of its switch.
   link: {

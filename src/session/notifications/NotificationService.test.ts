@@ -7,7 +7,9 @@ import {
   enableNetwork,
   type Firestore,
   getDocs,
+  serverTimestamp,
   setDoc,
+  Timestamp,
 } from 'firebase/firestore'
 import { connectDevice, type Device, signUp } from '../../../cloud/testing'
 import { startSession } from '../firebase/testing'
@@ -29,7 +31,8 @@ const received = async (db: Firestore, uid: string) =>
   (await getDocs(notificationsIn(db, uid))).docs.map((notification) => notification.data())
 const inbox = () => app.useNotificationsStore.getState().notifications
 /** Something that happens elsewhere. */
-const send = (notice: object) => addDoc(notificationsIn(phone.db, ownerId), notice)
+const send = (notice: object) =>
+  addDoc(notificationsIn(phone.db, ownerId), { createdAt: serverTimestamp(), ...notice })
 const arrival = async (titulo: string) => {
   while (inbox()[0]?.titulo !== titulo) await new Promise((resolve) => setTimeout(resolve, 20))
 }
@@ -73,11 +76,13 @@ it('tells the owner and everybody he invited, each of them once', async () => {
   // Whoever raises it may be without a connection for a while.
   await disableNetwork(app.db)
   const data = { screen: 'DetalleCorte', corteId: 'c1' }
-  const sending = app.sendBusinessNotification(ownerId, { ...lowStock, data })
+  const mensaje = 'Quedan 3 '.repeat(300)
+  const sending = app.sendBusinessNotification(ownerId, { ...lowStock, mensaje, data })
   await enableNetwork(app.db)
   await sending
   const notice = {
     ...lowStock,
+    mensaje: mensaje.slice(0, 2000),
     businessId: ownerId,
     screen: 'DetalleCorte',
     corteId: 'c1',
@@ -88,13 +93,17 @@ it('tells the owner and everybody he invited, each of them once', async () => {
   expect(await received(app.db, ownerId)).toEqual([expect.objectContaining(notice)])
 })
 
-it('brings what arrives from now on into the inbox, and no history, even after a start without a connection', async () => {
-  await disableNetwork(app.db)
-  const stop = app.setupNotificationsSyncListener(ownerId)
+it('brings what is created from now on into the inbox, and no history, even after a start without a connection', async () => {
   await send({ titulo: 'Antes de empezar' })
-  await enableNetwork(app.db)
-  await received(app.db, ownerId)
-  expect(inbox()).toEqual([])
+  await send({ titulo: 'Hace un mes', createdAt: Timestamp.fromMillis(Date.now() - 31 * 86_400_000) })
+  await session.cloud.disconnect()
+  const stop = app.setupNotificationsSyncListener(ownerId)
+  await session.cloud.reconnect()
+  await send({ titulo: 'Sin conexión' })
+  await arrival('Sin conexión')
+  expect(inbox()).toHaveLength(1)
+  app.useNotificationsStore.getState().clearAll()
+  while ((await received(app.db, ownerId)).some(({ titulo }) => titulo === 'Hace un mes'));
 
   app.useDatabaseSelectionStore.getState().setSelectedOwnerId(ownerId)
   await send({ titulo: 'Corte', data: { screen: 'DetalleCorte', corteId: 'c2' }, businessId: ownerId })

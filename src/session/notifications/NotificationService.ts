@@ -14,10 +14,13 @@ import { linkOf } from './notificationLink'
 import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
 
 /** What happened, in words for the people who are told, and where it leads. */
-export type NotificationPayload = Pick<
-  InboxEntry,
-  'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId' | 'data'
->
+export interface NotificationPayload
+  extends Pick<InboxEntry, 'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId'> {
+  data?: Partial<Record<'screen' | 'corteId' | 'metaId' | 'ordenId', string>>
+}
+
+/** The cloud refuses longer texts: a stranger could fill an inbox with them. */
+const LONGEST = { titulo: 200, mensaje: 2000 }
 
 /** The cloud refuses longer lists of addresses. */
 const EMAILS_PER_QUERY = 10
@@ -66,8 +69,8 @@ function toDocument(payload: NotificationPayload): DocumentData {
   const { titulo, mensaje, tipo, data } = payload
   const { screen = null, corteId = null } = linkOf(payload)
   return {
-    titulo,
-    mensaje,
+    titulo: titulo.slice(0, LONGEST.titulo),
+    mensaje: mensaje.slice(0, LONGEST.mensaje),
     tipo,
     ...(data && { data }),
     screen,

@@ -1,6 +1,7 @@
 import { reload, sendEmailVerification } from 'firebase/auth'
 import { checkInvitations } from '../business/checkInvitations'
 import { useAuthStore } from '../business/useAuthStore'
+import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { auth } from '../firebase/firebase'
 
 /** Sends the confirmation mail again. */
@@ -8,7 +9,7 @@ export async function sendConfirmationMail(): Promise<void> {
   if (auth.currentUser) await sendEmailVerification(auth.currentUser)
 }
 
-/** After the user has opened the mail: true if his address is confirmed, and then offers the businesses anew. */
+/** After the user has opened the mail: true if his address is confirmed. Who has yet to choose a business may see more then. */
 export async function checkConfirmation(): Promise<boolean> {
   if (!auth.currentUser) return false
   await reload(auth.currentUser)
@@ -16,6 +17,7 @@ export async function checkConfirmation(): Promise<boolean> {
   const user = auth.currentUser
   if (!user) return false
   useAuthStore.getState().setUser(user)
-  if (user.emailVerified) await checkInvitations(user)
+  const { isSelectionFinalized } = useDatabaseSelectionStore.getState()
+  if (user.emailVerified && !isSelectionFinalized) await checkInvitations(user)
   return user.emailVerified
 }

@@ -16,18 +16,13 @@ export async function askToSignOut(): Promise<void> {
     '¿Estás seguro de que quieres cerrar sesión? Se borrarán todos los datos locales.',
     { action: 'Confirmar', harmful: true },
   )
-  if (!isSure) return
+  if (isSure) await signOut(emptyDevice)
+}
+
+/** Leaves the records where they are, unless `prepare` takes them away; when that gives false the user stays. */
+export async function signOut(prepare = async () => true): Promise<void> {
   try {
-    const unsent = await leaveDataSet()
-    if (unsent) {
-      const givesUp = await confirm(
-        'Cambios sin enviar',
-        `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'ha' : 'han'} llegado a la nube. Si cierras sesión ahora, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
-        { action: 'Descartar', harmful: true },
-      )
-      if (!givesUp) return
-      await leaveDataSet({ discard: true })
-    }
+    if (!(await prepare())) return
     // The rest may take some seconds. What is saved now would stay on this device for its next user.
     useDatabaseSelectionStore.getState().reset()
     if (auth.currentUser) await unregisterFcmToken(auth.currentUser.uid)
@@ -38,4 +33,17 @@ export async function askToSignOut(): Promise<void> {
     if (!useDatabaseSelectionStore.getState().isSelectionFinalized) void chooseAgain()
     await showAlert('Error', 'No se pudo cerrar la sesión.')
   }
+}
+
+/** False when the user would rather keep what could not be sent. */
+async function emptyDevice(): Promise<boolean> {
+  const unsent = await leaveDataSet()
+  if (!unsent) return true
+  const givesUp = await confirm(
+    'Cambios sin enviar',
+    `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'ha' : 'han'} llegado a la nube. Si cierras sesión ahora, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
+    { action: 'Descartar', harmful: true },
+  )
+  if (givesUp) await leaveDataSet({ discard: true })
+  return givesUp
 }

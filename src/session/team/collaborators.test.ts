@@ -1,4 +1,4 @@
-import { collection, getDocsFromServer, query, where } from 'firebase/firestore'
+import { collection, doc, getDocsFromServer, query, setDoc, where } from 'firebase/firestore'
 import { db } from '../../database'
 import { userTiendas, usuarios } from '../../database/tables'
 import { getLocalUserByEmail } from '../business/localUser'
@@ -97,12 +97,21 @@ it.each([
   ['Lupita@tienda.mx', 'Este es tu propio correo.'],
   ['ana@correo.mx', 'Ana ya tiene este correo.'],
   ['ana', 'Escribe un correo electrónico válido.'],
+  ['beto@correo', 'Escribe un correo electrónico válido.'],
   ['a@b@c.mx', 'Escribe un correo electrónico válido.'],
   ['otra/ana@correo.mx', 'Escribe un correo electrónico válido.'],
   ['ana lópez@correo.mx', 'Escribe un correo electrónico válido.'],
   ['ana\u0000@correo.mx', 'Escribe un correo electrónico válido.'],
 ])('refuses to invite %j', async (correo, problem) => {
   await expect(app.createUserWithInvitation({ ...ana, correo })).rejects.toThrow(problem)
+})
+
+it('takes back the invitation of an address that an older version let through', async () => {
+  const reference = doc(app.db, 'invitations', `${ownerId}_beto@correo`)
+  await setDoc(reference, { owner_id: ownerId, guest_email: 'beto@correo' })
+  const { deleteUserInvitation } = await import('./invitations')
+  await deleteUserInvitation(ownerId, 'beto@correo')
+  expect(await invited()).not.toContain('beto@correo')
 })
 
 it('lets nobody but the owner invite', async () => {

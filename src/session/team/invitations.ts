@@ -7,7 +7,10 @@ import { thisDevice } from '../sync/device'
 const invitation = (ownerId: string, email: string) => doc(db, 'invitations', `${ownerId}_${email}`)
 
 /** The address becomes part of a document's name; a "/" in it would lead to another document. */
-export const isInvitable = (email: string) => /^[^\s@/\p{Cc}]+@[^\s@/\p{Cc}]+$/u.test(email)
+const canBeNamed = (email: string) => /^[^\s@/\p{Cc}]+@[^\s@/\p{Cc}]+$/u.test(email)
+
+/** Older versions invited addresses like "beto@correo" too: nobody can sign in with one. */
+export const isInvitable = (email: string) => canBeNamed(email) && /@[^.]+(\.[^.]+)+$/.test(email)
 
 /**
  * All changes arrive, or none. A plain write would wait for the network, perhaps for days, and then still happen. The
@@ -29,7 +32,7 @@ export const addUserInvitation = (ownerId: string, email: string) =>
 export function deleteUserInvitation(ownerId: string, email: string): Promise<void> {
   const guest = normalizeEmail(email)
   return change('No se pudo eliminar la invitación del servidor.', (transaction) => {
-    if (isInvitable(guest)) transaction.delete(invitation(ownerId, guest))
+    if (canBeNamed(guest)) transaction.delete(invitation(ownerId, guest))
   })
 }
 
@@ -37,7 +40,7 @@ export function deleteUserInvitation(ownerId: string, email: string): Promise<vo
 export function updateUserInvitation(ownerId: string, oldEmail: string, newEmail: string): Promise<void> {
   const [before, now] = [normalizeEmail(oldEmail), normalizeEmail(newEmail)]
   return change('No se pudo crear la invitación en el servidor.', (transaction) => {
-    if (before !== now && isInvitable(before)) transaction.delete(invitation(ownerId, before))
+    if (before !== now && canBeNamed(before)) transaction.delete(invitation(ownerId, before))
     transaction.set(invitation(ownerId, now), {
       owner_id: ownerId,
       guest_email: now,

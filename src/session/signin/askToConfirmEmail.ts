@@ -1,11 +1,11 @@
-import { checkConfirmation, sendConfirmationMail } from '../session/signin/emailConfirmation'
-import { choose, showAlert } from '../ui'
+import { choose, showAlert } from '../../ui'
+import { checkConfirmation, sendConfirmationMail } from './emailConfirmation'
 
-/** An invited address opens a business only once its user has proved that it is his. */
-export async function askToConfirmEmail(): Promise<void> {
+/** For what the user gets only once he has proved that his address is his; `reason` says what that is. */
+export async function askToConfirmEmail(reason: string): Promise<void> {
   const answer = await choose(
     'Confirma tu correo',
-    'Este negocio se abre con un correo confirmado. Abre el enlace que te enviamos y vuelve aquí.',
+    `${reason} Abre el enlace que te enviamos y vuelve aquí.`,
     [
       { value: 'check', label: 'Ya lo confirmé' },
       { value: 'send', label: 'Enviar el correo otra vez' },
