@@ -1,5 +1,6 @@
 const { existsSync } = require('node:fs')
 const { version } = require('./package.json')
+const withoutBackup = require('./scripts/withoutBackup')
 
 // Script updates need both: what isn't signed with our own key is never taken.
 const { QUIMBO_UPDATES_URL: updatesUrl, QUIMBO_UPDATES_CERTIFICATE: certificate } = process.env
@@ -28,6 +29,7 @@ module.exports = {
     : { enabled: false },
   android: {
     package: 'mx.quimbo.app',
+    allowBackup: false,
     adaptiveIcon: { foregroundImage: './src/assets/adaptive-icon.png', backgroundColor: blue },
     // The app offers new packages itself. A build for Google Play must leave this out.
     permissions: ['android.permission.REQUEST_INSTALL_PACKAGES'],
@@ -37,6 +39,7 @@ module.exports = {
   },
   web: { bundler: 'metro', output: 'single', lang: 'es', favicon: './src/assets/favicon.png' },
   plugins: [
+    withoutBackup,
     'expo-sqlite',
     [
       'expo-splash-screen',
