@@ -47,6 +47,7 @@ export const movimientos = sqliteTable(
     indexed(
       [t.tiendaId, t.tipoMovimiento, t.fecha],
       [t.tipoMovimiento, t.numeroDocumento],
+      t.metodoPago,
       t.clienteId,
       t.proveedorId,
       t.legacy_id,

@@ -1,0 +1,48 @@
+import { isPaymentPlan, type Movimiento } from '../../database/tables'
+import { fromCents, sumMoney, toCents } from '../../lib/money'
+
+/** What the records tell about a sale and its account. */
+export interface PlanRecords extends Pick<Movimiento, 'tipoMovimiento' | 'metodoPago'> {
+  total: number
+  /** The sum of its instalments. */
+  paid: number
+  /** What its returns left in the customer's favour and was not handed back: that comes off the debt. */
+  returned: number
+  /** The sale was cancelled, or its repair order. */
+  isCancelled: boolean
+}
+
+export interface PlanBalance {
+  /** Below 0 when the customer has paid more than the sale costs by now. */
+  owed: number
+  estado: 'Pendiente' | 'Pagado' | 'Cancelado'
+  /** Whether it takes instalments. */
+  isOpen: boolean
+}
+
+/**
+ * What is left of a payment plan, to the cent: one with a rest of "$0.00" is paid. Nothing is owed for a cancelled sale,
+ * or for one that was paid at once.
+ */
+export function balanceOf(plan: PlanRecords): PlanBalance {
+  if (plan.isCancelled) return { owed: 0, estado: 'Cancelado', isOpen: false }
+  if (!isPaymentPlan(plan)) return { owed: 0, estado: 'Pagado', isOpen: false }
+  const unpaid = toCents(plan.total) - toCents(plan.paid)
+  const owed = unpaid - Math.max(0, Math.min(toCents(plan.returned), unpaid))
+  const isOpen = owed > 0
+  return { owed: fromCents(owed), estado: isOpen ? 'Pendiente' : 'Pagado', isOpen }
+}
+
+/** What a customer owes on all these plans. What he paid too much on one doesn't pay another. */
+export const totalOwed = (plans: PlanRecords[]): number =>
+  sumMoney(plans.map((plan) => Math.max(0, balanceOf(plan).owed)))
+
+/** Why a plan can't take an instalment; nothing when it can. */
+export type AbonoProblem = 'invalid' | 'cancelled' | 'paid' | 'exceeds'
+
+export function problemOfAbono(monto: number | undefined, plan: PlanBalance): AbonoProblem | undefined {
+  if (!monto || toCents(monto) <= 0) return 'invalid'
+  if (plan.estado === 'Cancelado') return 'cancelled'
+  if (!plan.isOpen) return 'paid'
+  if (toCents(monto) > toCents(plan.owed)) return 'exceeds'
+}
