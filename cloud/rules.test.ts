@@ -4,11 +4,13 @@ import { findEmulator, NOW, startEmulator } from './emulator'
 import { allowsFile, type User } from './rules'
 import type { Fields, Value } from './values'
 
+/** As long as Firebase makes them. */
+const DORA = 'dora567890123456789012345678'
 const USERS: Record<string, Exclude<User, 'admin'>> = {
   owner: { uid: 'ana', email: 'ana@x.mx', isConfirmed: true },
   guest: { uid: 'beto', email: 'Beto@x.mx', isConfirmed: true },
   unconfirmed: { uid: 'caro', email: 'caro@x.mx', isConfirmed: false },
-  stranger: { uid: 'dora', email: 'dora@x.mx', isConfirmed: true },
+  stranger: { uid: DORA, email: 'dora@x.mx', isConfirmed: true },
   nobody: null,
 }
 const EVERYBODY = Object.keys(USERS).join(' ')
@@ -29,7 +31,7 @@ const invitation = (guest_email: string) => ({ owner_id: 'ana', guest_email })
 
 const STORED = Object.entries<Content>({
   'clientes/c1': { user_id: 'ana', nombre: 'Luz' },
-  'clientes/doras': { user_id: 'dora' },
+  'clientes/doras': { user_id: DORA },
   'movimiento_historial/h1': { user_id: 'ana', descripcion: 'Cobró $100' },
   'cortes_historicos/k1': { user_id: 'ana', tienda_id: 'centro', efectivo: '100' },
   'cortes_historicos/k2': { user_id: 'ana', tienda_id: '', efectivo: '100' },
@@ -43,8 +45,8 @@ const STORED = Object.entries<Content>({
   'users/beto/businesses/ana': {},
   'users/caro': { email: 'caro@x.mx' },
   'users/caro/businesses/ana': {},
-  'users/dora': { email: 'dora@x.mx', confirmedEmail: 'dora@x.mx' },
-  'users/dora/businesses/ana': {},
+  [`users/${DORA}`]: { email: 'dora@x.mx', confirmedEmail: 'dora@x.mx' },
+  [`users/${DORA}/businesses/ana`]: {},
   'users/eva': { email: 'eva@x.mx', confirmedEmail: 'eva@x.mx' },
 })
 
@@ -79,8 +81,10 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ],
   ['let a record expire at once', 'owner', write('clientes/c1', { expire_at: inDays(0) })],
   ['remove a record for good', 'owner', write('clientes/c1', null)],
-  ['give a record away', '', write('clientes/c1', { user_id: 'dora' })],
+  ['give a record away', '', write('clientes/c1', { user_id: DORA })],
   ['take a record into his own business', '', write('clientes/c1', { user_id: 'beto' })],
+  ['take an id that others need', '', write(`caja_sesion/${DORA}-caja`, { user_id: 'ana' })],
+  ['use an id of his own', 'stranger', write(`caja_sesion/${DORA}-caja`, { user_id: DORA })],
   ["take over a stranger's record", '', write('clientes/doras', { user_id: 'ana' })],
   ['use a collection that the app does not have', '', write('otros/o1', { user_id: 'ana' })],
 
@@ -155,7 +159,7 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ],
   ['notify somebody invited who has not confirmed his address', 'unconfirmed', notify('caro')],
   ['notify somebody invited who never opened the business', '', notify('eva')],
-  ['notify somebody who is no longer invited', 'stranger', notify('dora')],
+  ['notify somebody who is no longer invited', 'stranger', notify(DORA)],
   ['notify with a long text', 'guest', notify('beto', { mensaje: 'x'.repeat(2001) })],
   [
     'notify with a list for a title',

@@ -47,6 +47,8 @@ export function allows({ user, method, path, resource, next, time }: Request, do
   const canWrite = (owner?: string) =>
     isOwner(owner) || (isMember(owner) && !['perfiles', 'user_tiendas', 'usuarios'].includes(match))
 
+  const isFree = (owner?: string) => !/^[^-]{28}-/.test(id ?? '') || id?.split('-')[0] === owner
+
   const changes = () => changedKeys(resource, next)
 
   const keepsHistory = () =>
@@ -73,7 +75,7 @@ export function allows({ user, method, path, resource, next, time }: Request, do
     const owner = textOf(resource, 'user_id')
     const nextOwner = textOf(next, 'user_id')
     if (isRead) return isMember(owner)
-    if (method === 'create') return canWrite(nextOwner)
+    if (method === 'create') return canWrite(nextOwner) && isFree(nextOwner)
     if (method === 'delete') return isOwner(owner)
     if (canWrite(owner) && nextOwner === owner) return isOwner(owner) || (keepsHistory() && keepsMark())
     return (

@@ -6,6 +6,7 @@ export const newId = () =>
 
 /**
  * The id of a record that several devices may make, each for itself: the same parts give the same id everywhere. Write
- * such records with `tx.insertOnce`.
+ * such records with `tx.insertOnce`. An id that can be foretold from records that exist begins with the owner's id, or
+ * somebody who once worked here could take it first: `deriveId(ownerId, 'caja', tiendaId)`.
  */
 export const deriveId = (...parts: [string, ...(string | number)[]]) => parts.join('-')
