@@ -1,4 +1,4 @@
-import { formatDate, formatDateTime, getTimeAgo } from './dates'
+import { formatDate, formatDateTime, formatTime12h, getTimeAgo, withTimeOf } from './dates'
 
 const minute = 60_000
 const hour = 60 * minute
@@ -18,4 +18,11 @@ it('writes dates the way a Mexican shop does', () => {
   const moment = new Date(2026, 2, 14, 9, 5).getTime()
   expect(formatDate(moment)).toBe('14 mar 2026')
   expect(formatDateTime(moment)).toBe('14/03/2026 09:05')
+  expect(formatTime12h(moment + 9 * hour)).toMatch(/^06:05\sp\.\s?m\.$/)
+})
+
+it('keeps the time of day on another day', () => {
+  const sale = new Date(2026, 2, 14, 9, 5, 7, 8)
+  const picked = new Date(2026, 1, 28, 23, 59, 59)
+  expect(withTimeOf(picked, sale.getTime())).toBe(new Date(2026, 1, 28, 9, 5, 7, 8).getTime())
 })

@@ -24,3 +24,14 @@ export const formatDate = (moment: number) => dayMonthYear.format(moment)
 
 /** "14/03/2026 09:05" */
 export const formatDateTime = (moment: number) => dayAndTime.format(moment).replace(',', '')
+
+const hourAndMinute = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute: '2-digit', hour12: true })
+
+/** "06:00 p.m." */
+export const formatTime12h = (moment: number | Date) => hourAndMinute.format(moment)
+
+/** Another day, at the same time of day: a sale that is only dated anew stays on its side of a cash cut. */
+export function withTimeOf(day: Date, moment: number): number {
+  const time = new Date(moment)
+  return new Date(day).setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds())
+}

@@ -11,6 +11,8 @@ import { useTheme } from './theme'
 
 export interface HeaderProps {
   title: string
+  /** A second line, smaller. */
+  subtitle?: string
   onBack?: () => void
   /** Opens the drawer. Wide windows show the sidebar instead of the button. */
   onMenu?: () => void
@@ -22,13 +24,18 @@ export interface HeaderProps {
   leftTitle?: boolean
 }
 
-export function Header({ title, onBack, onMenu, right, onTitlePress, leftTitle }: HeaderProps) {
+export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, leftTitle }: HeaderProps) {
   const { colors } = useTheme()
   const insets = useSafeAreaInsets()
   const isWide = useIsWide()
   const hasMenu = onMenu && !isWide
   const words = (
-    <Text variant="titleLarge" role="heading" numberOfLines={1} style={styles.words}>
+    <Text
+      variant="titleLarge"
+      role="heading"
+      numberOfLines={1}
+      style={[styles.words, subtitle && styles.subtitle]}
+    >
       {title}
     </Text>
   )
@@ -57,6 +64,11 @@ export function Header({ title, onBack, onMenu, right, onTitlePress, leftTitle }
           ) : (
             words
           )}
+          {subtitle && (
+            <Text variant="bodySmall" color="textSecondary" numberOfLines={1} style={styles.subtitle}>
+              {subtitle}
+            </Text>
+          )}
         </View>
         <View style={[styles.side, styles.right, leftTitle && styles.sideNarrow]}>{right}</View>
       </View>
@@ -74,5 +86,6 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, minHeight: 56, justifyContent: 'center' },
   titleLeft: { flex: 1, alignItems: 'flex-start', paddingLeft: space.xs },
   words: { flexShrink: 1 },
+  subtitle: { textAlign: 'center' },
   switcher: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 48, maxWidth: '100%' },
 })

@@ -7,8 +7,10 @@ import { Screen } from './Screen'
 import { SearchField } from './SearchField'
 
 interface ListScreenProps<Item> extends HeaderProps, Omit<ListProps<Item>, 'bottom' | 'margin'> {
+  /** `Tabs`, which continue the header. */
+  tabs?: ReactNode
   search?: Pick<ComponentProps<typeof SearchField>, 'value' | 'onChangeText' | 'placeholder' | 'onScan'>
-  /** Below the search, and stays there like it: chips, tabs. */
+  /** Below the search, and stays there like it: chips. */
   filters?: ReactNode
   /** A `RoundButton`. */
   floating?: ReactNode
@@ -18,13 +20,26 @@ interface ListScreenProps<Item> extends HeaderProps, Omit<ListProps<Item>, 'bott
 
 /** A page that is a list. */
 export function ListScreen<Item>(props: ListScreenProps<Item>) {
-  const { title, onBack, onMenu, right, onTitlePress, leftTitle, search, filters, floating, foot, ...list } =
-    props
+  const {
+    title,
+    onBack,
+    onMenu,
+    right,
+    onTitlePress,
+    leftTitle,
+    subtitle,
+    tabs,
+    search,
+    filters,
+    floating,
+    foot,
+    ...list
+  } = props
   const insets = useSafeAreaInsets()
   const margin = useIsWide() ? space.xl : space.l
   return (
     <Screen
-      {...{ title, onBack, onMenu, right, onTitlePress, leftTitle, floating, foot }}
+      {...{ title, onBack, onMenu, right, onTitlePress, leftTitle, subtitle, tabs, floating, foot }}
       full={list.full}
       scroll={false}
       top={

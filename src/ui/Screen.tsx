@@ -8,7 +8,9 @@ import { SurfaceContext } from './surface'
 import { useTheme } from './theme'
 
 interface ScreenProps extends Partial<HeaderProps> {
-  /** Between header and content, and stays there while the content scrolls: search, chips, tabs. */
+  /** `Tabs`, which continue the header. */
+  tabs?: ReactNode
+  /** Between header and content, and stays there while the content scrolls: search, chips. */
   top?: ReactNode
   /** Hangs from the header over the scrolling content: the awning. */
   awning?: ReactNode
@@ -28,6 +30,7 @@ interface ScreenProps extends Partial<HeaderProps> {
 /** The frame of a page. Without a `title` it has no header. */
 export function Screen(props: ScreenProps) {
   const {
+    tabs,
     top,
     awning,
     foot,
@@ -57,6 +60,11 @@ export function Screen(props: ScreenProps) {
   return (
     <View style={[styles.fill, { backgroundColor: colors.background }]}>
       {header.title !== undefined && <Header {...header} title={header.title} />}
+      {tabs && (
+        <SurfaceContext.Provider value="card">
+          <View style={{ backgroundColor: colors.card }}>{tabs}</View>
+        </SurfaceContext.Provider>
+      )}
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
         {top && (
           <>

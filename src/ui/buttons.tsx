@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react'
-import { type StyleProp, StyleSheet, type View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ActivityIndicator } from 'react-native-paper'
 import { Icon, type IconName } from './Icon'
 import { radius, space } from './measures'
@@ -121,10 +121,13 @@ interface IconButtonProps {
   color?: ColorName
   /** Lies on the fill of its colour, like the scan button beside a search field. */
   filled?: boolean
+  /** White on a round, solid colour: the main action of a page, in its header. */
+  solid?: boolean
   disabled?: boolean
 }
 
-export function IconButton({ icon, label, onPress, color = 'text', filled, disabled }: IconButtonProps) {
+export function IconButton(props: IconButtonProps) {
+  const { icon, label, onPress, solid, color = solid ? 'primary' : 'text', filled, disabled } = props
   const tones = useTones()
   const [press] = useOnce(onPress)
   return (
@@ -138,7 +141,13 @@ export function IconButton({ icon, label, onPress, color = 'text', filled, disab
         disabled && styles.disabled,
       ]}
     >
-      <Icon name={icon} color={color} />
+      {solid ? (
+        <View style={[styles.solid, { backgroundColor: tones[color].solid }]}>
+          <Icon name={icon} color="white" />
+        </View>
+      ) : (
+        <Icon name={icon} color={color} />
+      )}
     </Touch>
   )
 }
@@ -158,4 +167,5 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.5 },
   link: { minHeight: 44, justifyContent: 'center' },
   icon: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+  solid: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
 })

@@ -30,6 +30,9 @@ function makePaperTheme(theme: ThemeName): MD3Theme {
       secondary: secondary.solid,
       secondaryContainer: primary.fill,
       onSecondaryContainer: primary.ink,
+      // The half of the day in the time picker.
+      tertiaryContainer: primary.fill,
+      onTertiaryContainer: primary.ink,
       background,
       onBackground: text,
       surface: card,

@@ -1,0 +1,16 @@
+import { localPhone, typedPhone } from './phone'
+
+it.each([
+  ['+52 33 1234 5678', '3312345678'],
+  ['+52 1 33 1234 5678', '3312345678'],
+  ['(33) 1234-5678', '3312345678'],
+  // Area codes that look like the country's.
+  ['5215551234', '5215551234'],
+  ['52 1555 1234', '5215551234'],
+  ['33123456789', '3312345678'],
+  ['(33) 12-34', '331234'],
+  ['', ''],
+])('reads %p as %p', (typed, phone) => {
+  expect(localPhone(typed)).toBe(phone)
+  expect(localPhone(typedPhone(typed))).toBe(phone)
+})

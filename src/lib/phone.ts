@@ -1,0 +1,11 @@
+/** So long is a Mexican number with "+52 1" before it. */
+const LONGEST = 13
+
+/** What a field keeps of the typing: digits, and room for the country's prefix. */
+export const typedPhone = (text: string) => text.replace(/\D/g, '').slice(0, LONGEST)
+
+/** The ten digits of a typed number: "+52 33 1234 5678" is 3312345678. For what was typed anew, not for what is stored. */
+export const localPhone = (text: string) =>
+  typedPhone(text)
+    .replace(/^521?(?=\d{10}$)/, '')
+    .slice(0, 10)
