@@ -26,7 +26,10 @@ export const ownerColumns = () => ({
 /** The columns that nearly every table ends with. */
 export const commonColumns = () => ({ ...timeColumns(), ...ownerColumns() })
 
-/** One index for each argument: a column, or a list of columns that are looked up together. */
+/**
+ * One index for each argument: a column, or a list of columns that are looked up together. None for the owner: a device
+ * holds one business, so that index fits every row, and SQLite would take it in place of a better one.
+ */
 export const indexed = (...keys: (SQLiteColumn | [SQLiteColumn, ...SQLiteColumn[]])[]) =>
   keys.map((key) => {
     const columns: [SQLiteColumn, ...SQLiteColumn[]] = Array.isArray(key) ? key : [key]

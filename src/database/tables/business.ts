@@ -1,79 +1,67 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { commonColumns, flag, id, indexed } from '../columns'
+import { commonColumns, flag, id } from '../columns'
 
-export const clientes = sqliteTable(
-  'clientes',
-  {
-    id: id(),
-    nombre: text('nombre').notNull(),
-    /** Digits only, at most 10. */
-    telefono: text('telefono'),
-    direccion: text('direccion'),
-    email: text('email'),
-    comentarios: text('comentarios'),
-    ...commonColumns(),
-  },
-  (t) => indexed(t.userId),
-)
+export const clientes = sqliteTable('clientes', {
+  id: id(),
+  nombre: text('nombre').notNull(),
+  /** Digits only, at most 10. */
+  telefono: text('telefono'),
+  direccion: text('direccion'),
+  email: text('email'),
+  comentarios: text('comentarios'),
+  ...commonColumns(),
+})
 export type Cliente = typeof clientes.$inferSelect
 
 /** The company data of an owner, one row each. */
-export const empresas = sqliteTable(
-  'empresas',
-  {
-    id: id(),
-    nombre: text('nombre').notNull(),
-    tipoNegocio: text('tipo_negocio'),
-    slogan: text('slogan'),
-    telefono: text('telefono'),
-    email: text('email'),
-    sitioWeb: text('sitio_web'),
-    direccion: text('direccion'),
-    ciudad: text('ciudad'),
-    /** The state of the country. */
-    estado: text('estado'),
-    codigoPostal: text('codigo_postal'),
-    pais: text('pais'),
-    rfc: text('rfc'),
-    regimenFiscal: text('regimen_fiscal'),
-    logoUri: text('logo_uri'),
-    logoUrl: text('logo_url'),
-    colorPrimario: text('color_primario'),
-    ...commonColumns(),
-  },
-  (t) => indexed(t.userId),
-)
+export const empresas = sqliteTable('empresas', {
+  id: id(),
+  nombre: text('nombre').notNull(),
+  tipoNegocio: text('tipo_negocio'),
+  slogan: text('slogan'),
+  telefono: text('telefono'),
+  email: text('email'),
+  sitioWeb: text('sitio_web'),
+  direccion: text('direccion'),
+  ciudad: text('ciudad'),
+  /** The state of the country. */
+  estado: text('estado'),
+  codigoPostal: text('codigo_postal'),
+  pais: text('pais'),
+  rfc: text('rfc'),
+  regimenFiscal: text('regimen_fiscal'),
+  logoUri: text('logo_uri'),
+  logoUrl: text('logo_url'),
+  colorPrimario: text('color_primario'),
+  ...commonColumns(),
+})
 export type Empresa = typeof empresas.$inferSelect
 
 /** The settings of an owner's business, one row each. */
-export const configuracionGlobal = sqliteTable(
-  'configuracion_global',
-  {
-    id: id(),
-    usar_precio_mayorista: flag('usar_precio_mayorista'),
-    permitir_stock_negativo: flag('permitir_stock_negativo'),
-    tema: text('tema'),
-    active_tienda_id: text('active_tienda_id'),
-    nombreNegocio: text('nombre_negocio'),
-    direccionNegocio: text('direccion_negocio'),
-    telefonoNegocio: text('telefono_negocio'),
-    rucNegocio: text('ruc_negocio'),
-    emailNegocio: text('email_negocio'),
-    notasNegocio: text('notas_negocio'),
-    logoUri: text('logo_uri'),
-    logoUrl: text('logo_url'),
-    tipoNegocio: text('tipo_negocio'),
-    stockMinimoGeneral: real('stock_minimo_general'),
-    tallerModuloActivo: flag('taller_modulo_activo'),
-    tallerPedirDesbloqueo: flag('taller_pedir_desbloqueo'),
-    tallerDiasGarantiaDefecto: real('taller_dias_garantia_defecto'),
-    tallerDiasEntregaDefecto: real('taller_dias_entrega_defecto'),
-    tallerHorasEntregaDefecto: real('taller_horas_entrega_defecto'),
-    tallerTerminosCondiciones: text('taller_terminos_condiciones'),
-    ...commonColumns(),
-  },
-  (t) => indexed(t.userId),
-)
+export const configuracionGlobal = sqliteTable('configuracion_global', {
+  id: id(),
+  usar_precio_mayorista: flag('usar_precio_mayorista'),
+  permitir_stock_negativo: flag('permitir_stock_negativo'),
+  tema: text('tema'),
+  active_tienda_id: text('active_tienda_id'),
+  nombreNegocio: text('nombre_negocio'),
+  direccionNegocio: text('direccion_negocio'),
+  telefonoNegocio: text('telefono_negocio'),
+  rucNegocio: text('ruc_negocio'),
+  emailNegocio: text('email_negocio'),
+  notasNegocio: text('notas_negocio'),
+  logoUri: text('logo_uri'),
+  logoUrl: text('logo_url'),
+  tipoNegocio: text('tipo_negocio'),
+  stockMinimoGeneral: real('stock_minimo_general'),
+  tallerModuloActivo: flag('taller_modulo_activo'),
+  tallerPedirDesbloqueo: flag('taller_pedir_desbloqueo'),
+  tallerDiasGarantiaDefecto: real('taller_dias_garantia_defecto'),
+  tallerDiasEntregaDefecto: real('taller_dias_entrega_defecto'),
+  tallerHorasEntregaDefecto: real('taller_horas_entrega_defecto'),
+  tallerTerminosCondiciones: text('taller_terminos_condiciones'),
+  ...commonColumns(),
+})
 export type ConfiguracionGlobal = typeof configuracionGlobal.$inferSelect
 
 /** The settings with what holds until the owner has chosen something else. */

@@ -15,7 +15,7 @@ export const cajaSesion = sqliteTable(
     updatedAt: real('updated_at').notNull(),
     ...commonColumns(),
   },
-  (t) => indexed(t.tiendaId, t.userId),
+  (t) => indexed(t.tiendaId),
 )
 export type CajaSesion = typeof cajaSesion.$inferSelect
 
@@ -37,7 +37,7 @@ export const cortesHistoricos = sqliteTable(
     comentarios: text('comentarios'),
     ...commonColumns(),
   },
-  (t) => indexed(t.tiendaId, t.userId),
+  (t) => indexed([t.tiendaId, t.fechaCorte]),
 )
 export type CorteHistorico = typeof cortesHistoricos.$inferSelect
 
@@ -53,7 +53,7 @@ export const cajaAjustes = sqliteTable(
     fecha: real('fecha').notNull(),
     ...commonColumns(),
   },
-  (t) => indexed(t.tiendaId, t.userId),
+  (t) => indexed([t.tiendaId, t.fecha]),
 )
 export type CajaAjuste = typeof cajaAjustes.$inferSelect
 
@@ -69,40 +69,36 @@ export const gastos = sqliteTable(
     legacy_id: text('legacy_id'),
     ...commonColumns(),
   },
-  (t) => indexed(t.tiendaId, t.legacy_id, t.userId),
+  (t) => indexed([t.tiendaId, t.fecha], t.legacy_id),
 )
 export type Gasto = typeof gastos.$inferSelect
 
 const TARGET_TYPES = ['product', 'brand', 'category'] as const
 
 /** Promotion rules: who buys `condQty` of these gets `rewardQty` of those free or cheaper. */
-export const promocionesConfig = sqliteTable(
-  'promociones_config',
-  {
-    id: id(),
-    name: text('name').notNull(),
-    isActive: flag('is_active').notNull(),
-    applyType: text('apply_type', { enum: ['auto', 'manual'] }).notNull(),
-    condQty: real('cond_qty').notNull(),
-    condType: text('cond_type', { enum: TARGET_TYPES }).notNull(),
-    condTargetsStr: text('cond_targets').notNull(),
-    rewardQty: real('reward_qty').notNull(),
-    rewardBenefit: text('reward_benefit', { enum: ['free', 'percentage'] }).notNull(),
-    rewardValue: real('reward_value').notNull(),
-    rewardType: text('reward_type', { enum: TARGET_TYPES }).notNull(),
-    rewardTargetsStr: text('reward_targets').notNull(),
-    limitedDates: flag('limited_dates'),
-    startDate: real('start_date'),
-    endDate: real('end_date'),
-    limitToRegisteredClients: flag('limit_to_registered_clients'),
-    specificClientIdsStr: text('specific_client_ids'),
-    limitDaysOfWeek: flag('limit_days_of_week'),
-    daysOfWeekStr: text('days_of_week'),
-    limitPriceList: flag('limit_price_list'),
-    ...ownerColumns(),
-  },
-  (t) => indexed(t.userId),
-)
+export const promocionesConfig = sqliteTable('promociones_config', {
+  id: id(),
+  name: text('name').notNull(),
+  isActive: flag('is_active').notNull(),
+  applyType: text('apply_type', { enum: ['auto', 'manual'] }).notNull(),
+  condQty: real('cond_qty').notNull(),
+  condType: text('cond_type', { enum: TARGET_TYPES }).notNull(),
+  condTargetsStr: text('cond_targets').notNull(),
+  rewardQty: real('reward_qty').notNull(),
+  rewardBenefit: text('reward_benefit', { enum: ['free', 'percentage'] }).notNull(),
+  rewardValue: real('reward_value').notNull(),
+  rewardType: text('reward_type', { enum: TARGET_TYPES }).notNull(),
+  rewardTargetsStr: text('reward_targets').notNull(),
+  limitedDates: flag('limited_dates'),
+  startDate: real('start_date'),
+  endDate: real('end_date'),
+  limitToRegisteredClients: flag('limit_to_registered_clients'),
+  specificClientIdsStr: text('specific_client_ids'),
+  limitDaysOfWeek: flag('limit_days_of_week'),
+  daysOfWeekStr: text('days_of_week'),
+  limitPriceList: flag('limit_price_list'),
+  ...ownerColumns(),
+})
 export type PromocionConfig = typeof promocionesConfig.$inferSelect
 
 /** Ids of products, brands or categories, as `condType` says; none means any. */

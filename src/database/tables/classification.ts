@@ -4,40 +4,36 @@ import { commonColumns, id, indexed } from '../columns'
 /** The name of the category that no list offers; it keeps the services in it out of the inventory. */
 export const CONCEPTOS = 'Conceptos'
 
-export const categorias = sqliteTable(
-  'categorias',
-  { id: id(), nombre: text('nombre').notNull(), ...commonColumns() },
-  (t) => indexed(t.userId),
-)
+export const categorias = sqliteTable('categorias', {
+  id: id(),
+  nombre: text('nombre').notNull(),
+  ...commonColumns(),
+})
 export type Categoria = typeof categorias.$inferSelect
 
 /** Subcategories. */
-export const tiposArticulo = sqliteTable(
-  'tipos_articulo',
-  { id: id(), nombre: text('nombre').notNull(), ...commonColumns() },
-  (t) => indexed(t.userId),
-)
+export const tiposArticulo = sqliteTable('tipos_articulo', {
+  id: id(),
+  nombre: text('nombre').notNull(),
+  ...commonColumns(),
+})
 export type TipoArticulo = typeof tiposArticulo.$inferSelect
 
-export const marcas = sqliteTable(
-  'marcas',
-  { id: id(), nombre: text('nombre').notNull(), ...commonColumns() },
-  (t) => indexed(t.userId),
-)
+export const marcas = sqliteTable('marcas', {
+  id: id(),
+  nombre: text('nombre').notNull(),
+  ...commonColumns(),
+})
 export type Marca = typeof marcas.$inferSelect
 
-export const proveedores = sqliteTable(
-  'proveedores',
-  {
-    id: id(),
-    nombre: text('nombre').notNull(),
-    telefono: text('telefono'),
-    direccion: text('direccion'),
-    email: text('email'),
-    ...commonColumns(),
-  },
-  (t) => indexed(t.userId),
-)
+export const proveedores = sqliteTable('proveedores', {
+  id: id(),
+  nombre: text('nombre').notNull(),
+  telefono: text('telefono'),
+  direccion: text('direccion'),
+  email: text('email'),
+  ...commonColumns(),
+})
 export type Proveedor = typeof proveedores.$inferSelect
 
 /** Which subcategories are offered under which categories. */
@@ -49,7 +45,7 @@ export const categoriasTiposArticulo = sqliteTable(
     tipoArticuloId: text('tipo_articulo_id').notNull(),
     ...commonColumns(),
   },
-  (t) => indexed(t.categoriaId, t.tipoArticuloId, t.userId),
+  (t) => indexed(t.categoriaId, t.tipoArticuloId),
 )
 export type CategoriaTipoArticulo = typeof categoriasTiposArticulo.$inferSelect
 
@@ -62,7 +58,7 @@ export const categoriasMarcas = sqliteTable(
     marcaId: text('marca_id').notNull(),
     ...commonColumns(),
   },
-  (t) => indexed(t.categoriaId, t.marcaId, t.userId),
+  (t) => indexed(t.categoriaId, t.marcaId),
 )
 export type CategoriaMarca = typeof categoriasMarcas.$inferSelect
 
@@ -78,7 +74,7 @@ export const ubicaciones = sqliteTable(
     tiendaId: text('tienda_id'),
     ...commonColumns(),
   },
-  (t) => indexed(t.parentId, t.tiendaId, t.userId),
+  (t) => indexed(t.parentId, t.tiendaId),
 )
 export type Ubicacion = typeof ubicaciones.$inferSelect
 
@@ -91,6 +87,6 @@ export const productoUbicaciones = sqliteTable(
     ubicacionId: text('ubicacion_id').notNull(),
     ...commonColumns(),
   },
-  (t) => indexed(t.productoId, [t.ubicacionId, t.productoId], t.userId),
+  (t) => indexed(t.productoId, [t.ubicacionId, t.productoId]),
 )
 export type ProductoUbicacion = typeof productoUbicaciones.$inferSelect

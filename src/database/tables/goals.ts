@@ -31,7 +31,7 @@ export const metasVentas = sqliteTable(
     ...ownerColumns(),
     ...timeColumns(),
   },
-  (t) => indexed(t.tiendaId, t.usuarioId, t.userId),
+  (t) => indexed(t.tiendaId, t.usuarioId),
 )
 export type MetaVenta = typeof metasVentas.$inferSelect
 
@@ -51,7 +51,7 @@ export const historialMetas = sqliteTable(
     ...ownerColumns(),
     ...timeColumns(),
   },
-  (t) => indexed(t.metaId, t.userId),
+  (t) => indexed(t.metaId),
 )
 export type HistorialMeta = typeof historialMetas.$inferSelect
 

@@ -27,7 +27,7 @@ const itemColumns = () => ({
   ubicacionId: text('ubicacion_id'),
 })
 
-const itemKeys = (t: Record<keyof ReturnType<typeof itemColumns> | 'userId', SQLiteColumn>) => [
+const itemKeys = (t: Record<keyof ReturnType<typeof itemColumns>, SQLiteColumn>) => [
   t.nombre,
   t.codigoBarras,
   t.categoriaId,
@@ -36,7 +36,6 @@ const itemKeys = (t: Record<keyof ReturnType<typeof itemColumns> | 'userId', SQL
   t.proveedorId,
   t.legacy_id,
   t.ubicacionId,
-  t.userId,
 ]
 
 /** What is bought, counted and sold in units: a simple product, the parent of variants, a variant or a kit. */
@@ -65,7 +64,7 @@ export const productAttributes = sqliteTable(
     attributeCategory: text('attribute_category'),
     ...commonColumns(),
   },
-  (t) => indexed([t.productId, t.attributeKey, t.id], t.attributeKey, t.userId),
+  (t) => indexed([t.productId, t.attributeKey, t.id], t.attributeKey),
 )
 export type ProductAttribute = typeof productAttributes.$inferSelect
 
@@ -90,6 +89,6 @@ export const kitItems = sqliteTable(
     varianteLibre: flag('variante_libre').notNull(),
     ...commonColumns(),
   },
-  (t) => indexed(t.kitId, t.productoId, t.userId),
+  (t) => indexed(t.kitId, t.productoId),
 )
 export type KitItem = typeof kitItems.$inferSelect

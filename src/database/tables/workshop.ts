@@ -48,7 +48,7 @@ export const ordenesServicio = sqliteTable(
     ...ownerColumns(),
     ...timeColumns(),
   },
-  (t) => indexed(t.clienteId, t.movimientoId, t.estado, t.tiendaId, t.userId),
+  (t) => indexed(t.clienteId, t.movimientoId, [t.tiendaId, t.estado], [t.tiendaId, t.createdAt]),
 )
 export type OrdenServicio = typeof ordenesServicio.$inferSelect
 
