@@ -25,6 +25,8 @@ export const askToNotify: typeof device.askToNotify = async (reason) => {
 export const getPushToken: typeof device.getPushToken = async () =>
   (await Notifications.getDevicePushTokenAsync()).data
 
+export const discardPushToken: typeof device.discardPushToken = Notifications.unregisterForNotificationsAsync
+
 export const showNotice: typeof device.showNotice = async ({ picture, ...notice }) => {
   await notifee.displayNotification({
     ...notice,

@@ -40,6 +40,9 @@ export const askToNotify = async (_reason: PermissionReason): Promise<boolean> =
 /** The address of this device for pushes. Whoever knows it could write to the user: it belongs in no log. */
 export const getPushToken = async (): Promise<string | undefined> => undefined
 
+/** Ends the address: whatever is still sent to it reaches nobody. Needs a connection. */
+export async function discardPushToken(): Promise<void> {}
+
 export async function showNotice(_notice: Notice): Promise<void> {}
 
 export const onPush =

@@ -1,4 +1,4 @@
-import { collection, doc, getDocFromServer, getDocsFromServer, query, where } from 'firebase/firestore'
+import { collection, doc, getDocFromServer, getDocsFromServer, limit, query, where } from 'firebase/firestore'
 import { db, reconnect, renewToken } from '../firebase/firebase'
 import { normalizeEmail } from './localUser'
 import { useActiveStore } from './useActiveStore'
@@ -6,6 +6,9 @@ import { type Account, useAuthStore } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 const PATIENCE = 3000
+const LONGEST_NAME = 80
+/** A stranger's thousand would hold up the sign-in. */
+const MOST_COMPANIES = 5
 
 const selection = useDatabaseSelectionStore.getState
 
@@ -86,11 +89,8 @@ async function findSharedDatabases({ email, emailVerified }: Account): Promise<A
         ownerId,
         ownerEmail: owner.email ?? `Datos de ${ownerId}`,
         businessName:
-          companyName ||
-          owner.businessName ||
-          business_name ||
-          negocio_nombre ||
-          owner.email ||
+          [companyName, ...owner.names, business_name, negocio_nombre].map(nameFrom).find(Boolean) ??
+          owner.email ??
           `Negocio (${ownerId.slice(0, 5)}...)`,
         isOwnDatabase: false,
         needsConfirmation: !emailVerified,
@@ -99,32 +99,34 @@ async function findSharedDatabases({ email, emailVerified }: Account): Promise<A
   )
 }
 
-async function findCompanyName(ownerId: string): Promise<string | undefined> {
+/** Whoever invites may have stored anything, and a stranger may invite too: only a short line is a name. */
+const nameFrom = (value: unknown) =>
+  typeof value === 'string' ? value.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME) : ''
+
+async function findCompanyName(ownerId: string): Promise<unknown> {
   try {
     const companies = await getDocsFromServer(
-      query(collection(db, 'empresas'), where('user_id', '==', ownerId)),
+      query(collection(db, 'empresas'), where('user_id', '==', ownerId), limit(MOST_COMPANIES)),
     )
-    return (
-      companies.docs
-        .map((company) => company.data())
-        // In the order of their ids: of several companies the one that the business itself goes by.
-        .find(({ nombre, is_deleted }) => nombre && !is_deleted)?.nombre
-    )
+    // In the order of their ids: of several companies the one that the business itself goes by.
+    return companies.docs
+      .find((company) => company.get('nombre') && !company.get('is_deleted'))
+      ?.get('nombre')
   } catch (error) {
     console.warn('[App] Error fetching empresas for invitations:', error)
   }
 }
 
-async function findOwner(ownerId: string): Promise<{ email?: string; businessName?: string }> {
+async function findOwner(ownerId: string): Promise<{ email?: string; names: unknown[] }> {
   try {
     const owner = (await getDocFromServer(doc(db, 'users', ownerId))).data()
-    if (!owner) return {}
+    if (!owner) return { names: [] }
     return {
       email: owner.email || `Propietario (${ownerId.slice(0, 5)}...)`,
-      businessName: owner.businessName || owner.nombreNegocio || owner.empresaNombre,
+      names: [owner.businessName, owner.nombreNegocio, owner.empresaNombre],
     }
   } catch (error) {
     console.warn('[App] Error fetching users for invitations:', error)
-    return {}
+    return { names: [] }
   }
 }

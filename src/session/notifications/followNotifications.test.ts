@@ -33,7 +33,7 @@ beforeAll(async () => {
   await sendEmailVerification(user)
 })
 beforeEach(() => {
-  jest.resetAllMocks()
+  for (const part of Object.values(phone)) if (jest.isMockFunction(part)) part.mockReset()
   phone.onPush.mockReturnValue(() => {})
   phone.getPushToken.mockResolvedValue('token-1')
 })
@@ -77,12 +77,21 @@ it('starts nothing when the permission comes after the sign-out', async () => {
   expect(phone.onPush).not.toHaveBeenCalled()
 })
 
-it('lets a user sign out without a connection', async () => {
+it('lets a user sign out without a connection, and gives the next one none of his pushes', async () => {
   await disableNetwork(app.db)
   const startedAt = Date.now()
   await app.unregisterFcmToken(lupita.uid)
   expect(Date.now() - startedAt).toBeLessThan(4000)
   await enableNetwork(app.db)
+
+  phone.discardPushToken.mockImplementationOnce(async () => {
+    phone.getPushToken.mockResolvedValue('token-2')
+  })
+  await app.registerFcmToken(lupita.uid)
+  expect(await tokens()).toEqual(['token-2'])
+  await app.unregisterFcmToken(lupita.uid)
+  await app.registerFcmToken(lupita.uid)
+  expect(phone.discardPushToken).toHaveBeenCalledTimes(1)
 })
 
 it('keeps push tokens out of the log', async () => {

@@ -1,7 +1,8 @@
 import { deleteDoc, deleteField, doc, serverTimestamp, setDoc } from 'firebase/firestore'
-import { getPushToken, osVersion } from '../../device/notifications'
+import { discardPushToken, getPushToken, osVersion } from '../../device/notifications'
 import { pause } from '../../lib/slices'
 import { normalizeEmail } from '../business/localUser'
+import { deviceStorage } from '../business/persisted'
 import type { Account } from '../business/useAuthStore'
 import { db, renewToken } from '../firebase/firebase'
 
@@ -10,6 +11,9 @@ export type Recipient = Pick<Account, 'uid' | 'email' | 'emailVerified'>
 
 /** So long may a sign-out wait for the cloud. */
 const PATIENCE = 3000
+
+const LEFT_OVER = 'push-token-left-over'
+const memory = deviceStorage<boolean>()
 
 const tokenOf = (uid: string, token: string) => doc(db, 'users', uid, 'tokens', token)
 
@@ -48,6 +52,7 @@ export async function registerBusiness(uid: string, ownerId: string): Promise<vo
 
 /** Sends the pushes of a user to this device too. The cloud takes it only from somebody with a confirmed address. */
 export async function registerFcmToken(uid: string): Promise<void> {
+  await endLeftOverPushes()
   try {
     const token = await getPushToken()
     if (!token) return
@@ -61,14 +66,40 @@ export async function registerFcmToken(uid: string): Promise<void> {
 
 /** Before a sign-out: whoever uses the device next must not read the pushes of this user. Works offline too. */
 export async function unregisterFcmToken(uid: string): Promise<void> {
-  await Promise.race([removeToken(uid), pause(PATIENCE)])
+  const isEnded = await Promise.race([removeToken(uid), pause(PATIENCE)])
+  if (!isEnded) await memory.setItem(LEFT_OVER, { state: true })
 }
 
-async function removeToken(uid: string) {
+async function removeToken(uid: string): Promise<boolean> {
   try {
     const token = await getPushToken()
     if (token) await deleteDoc(tokenOf(uid, token))
+    return true
   } catch (error) {
     console.warn('[notifications] pushes could not be ended:', codeOf(error))
+    return false
+  }
+}
+
+let ending: Promise<void> | undefined
+
+/**
+ * After a sign-out without a connection the cloud still sends the pushes of that user here, and nobody else may remove
+ * his registration. So the device gives up the address that they are sent to.
+ */
+export function endLeftOverPushes(): Promise<void> {
+  ending ??= discardLeftOver().finally(() => {
+    ending = undefined
+  })
+  return ending
+}
+
+async function discardLeftOver() {
+  try {
+    if (!(await memory.getItem(LEFT_OVER))?.state) return
+    await discardPushToken()
+    await memory.setItem(LEFT_OVER, { state: false })
+  } catch (error) {
+    console.warn('[notifications] the pushes of another user may still come:', codeOf(error))
   }
 }

@@ -3,7 +3,7 @@ import { useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { followNotifications } from './followNotifications'
 import { setupNotificationPressListeners } from './pushNotifications'
-import { registerBusiness } from './pushTokens'
+import { endLeftOverPushes, registerBusiness } from './pushTokens'
 
 /** Brings the notices of whoever is signed in, and of the business that he has open, to this device. */
 export function useNotifications(): void {
@@ -14,6 +14,9 @@ export function useNotifications(): void {
     isSelectionFinalized ? selectedOwnerId : null,
   )
   useEffect(setupNotificationPressListeners, [])
+  // Also while nobody is signed in.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each sign-in shows that there is a connection
+  useEffect(() => void endLeftOverPushes(), [uid])
   useEffect(
     () => (uid ? followNotifications({ uid, email, emailVerified }) : undefined),
     [uid, email, emailVerified],

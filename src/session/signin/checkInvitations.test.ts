@@ -106,6 +106,29 @@ it('opens a shared business once the invited address is confirmed', async () => 
   })
 })
 
+it('offers what a stranger shares by his address, whatever he has stored as its name', async () => {
+  const stranger = connectDevice(session.cloud)
+  const { uid } = await signUp(stranger, 'x@otro.mx')
+  await setDoc(doc(stranger.db, 'users', uid), { email: 'x@otro.mx', businessName: { not: 'a text' } })
+  await setDoc(doc(stranger.db, 'empresas', 'x1'), { user_id: uid, nombre: ['not', 'a', 'text'] })
+  const invitation = { owner_id: uid, guest_email: 'luz@correo.mx' }
+  await setDoc(doc(stranger.db, 'invitations', `${uid}_luz@correo.mx`), invitation)
+  await signIn('luz@correo.mx')
+  await app.sendConfirmationMail()
+  await session.confirmEmail()
+  await app.checkConfirmation()
+  expect(selection().availableDatabases[1]).toMatchObject({ businessName: 'x@otro.mx' })
+
+  const disguise = 'luz@correo.mx\nBase de Datos Personal'
+  await setDoc(doc(stranger.db, 'empresas', 'x1'), { user_id: uid, nombre: disguise })
+  await app.chooseAgain()
+  expect(selection().availableDatabases[1]).toMatchObject({
+    businessName: 'luz@correo.mx Base de Datos Personal',
+    ownerEmail: 'x@otro.mx',
+  })
+  await stranger.close()
+})
+
 it('lets nobody back in who signs out while his confirmation is looked up', async () => {
   await signIn('nora@correo.mx')
   await app.sendConfirmationMail()
