@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { Database } from './createDatabase'
-import { cafe, lineas, openDevice, productos, stock } from './testDevice'
+import { cafe, openDevice, productos, stock } from './testDevice'
 
 let device: Database
 beforeEach(async () => {
@@ -16,8 +16,8 @@ const remove = () => device.write('remove', (tx) => tx.delete(productos).where(e
 const stored = () => device.db.select().from(productos)
 /** Sends all that waits. */
 async function push() {
-  const { upTo, changes } = await device.takeChanges()
-  await device.confirmChanges(upTo)
+  const { batch, changes } = await device.takeChanges()
+  await device.settleChanges(batch, 'arrived')
   return changes
 }
 
@@ -40,20 +40,6 @@ it('hands over new records whole, and changed ones with their columns', async ()
     },
   ])
   expect(await push()).toEqual([])
-})
-
-it('hands over in pieces, in the order of the changes', async () => {
-  await add()
-  await device.write('add', (tx) =>
-    tx.insert(lineas).values([1, 2, 3].map((n) => ({ id: `${n}`, productoId: 'cafe', cantidad: n }))),
-  )
-  const first = await device.takeChanges(0, 3)
-  const second = await device.takeChanges(first.upTo, 3)
-  expect([first, second].map(({ changes }) => changes.map(({ id }) => id))).toEqual([
-    ['cafe', '1', '2'],
-    ['3'],
-  ])
-  expect(await device.takeChanges(second.upTo)).toEqual({ upTo: second.upTo, changes: [] })
 })
 
 describe('a deleted record', () => {
@@ -86,9 +72,9 @@ describe('a deleted record', () => {
 
 it('keeps what changes during a push for the next one', async () => {
   await add()
-  const { upTo } = await device.takeChanges()
+  const { batch } = await device.takeChanges()
   await change({ precioPublico: 50 })
-  await device.confirmChanges(upTo)
+  await device.settleChanges(batch, 'arrived')
   expect(await push()).toMatchObject([{ columns: ['precio_publico'], row: { precio_publico: 50 } }])
 })
 
@@ -104,9 +90,9 @@ it('does not send back what it received, and writes nothing that it has already'
 it('keeps both changes when two devices changed different columns of one record', async () => {
   const other = await openDevice()
   const exchange = async (from: Database, to: Database) => {
-    const { upTo, changes } = await from.takeChanges()
+    const { batch, changes } = await from.takeChanges()
     await to.receive({ productos: changes.map(({ row }) => row!) })
-    await from.confirmChanges(upTo)
+    await from.settleChanges(batch, 'arrived')
   }
   await add()
   await exchange(device, other)

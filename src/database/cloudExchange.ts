@@ -6,15 +6,6 @@ import { insertOnce, upsertRows } from './upsert'
 /** A record as the cloud has it, by the names of its columns. */
 export type CloudRow = Record<string, unknown>
 
-export interface Change {
-  table: string
-  id: string
-  /** What must be sent. */
-  columns: string[] | 'all' | 'deleted'
-  /** The whole record; a deleted one has none. */
-  row?: CloudRow
-}
-
 const IDS = '(select value from json_each(?))'
 
 /** Stores what the cloud sent, without noting it as changed here, and spares what this device has not sent yet. */
@@ -51,7 +42,7 @@ async function readRevived(statements: Statements, { name, columns }: TableFacts
   if (!columns.some((column) => column.name === 'is_deleted')) return new Set<Value>()
   const rows = await statements.all(
     `select id from outbox where tbl = ? and id in ${IDS}
-     and (cols || ',' like '%,is_deleted,%' or cols = '*' and seq > (select taken from sync_state))
+     and (cols || ',' like '%,is_deleted,%' or cols = '*')
      and id in (select id from ${quote(name)} where is_deleted = 0)`,
     [name, JSON.stringify(ids)],
   )
@@ -73,23 +64,14 @@ function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Valu
  */
 async function spareUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
   const ids = JSON.stringify(incoming.map(([id]) => id))
-  const entries = await statements.all(
-    `select id, cols, cols = '*' and seq <= (select taken from sync_state)
-     from outbox where tbl = ? and id in ${IDS}`,
-    [table.name, ids],
-  )
+  const entries = await statements.all(`select id, cols from outbox where tbl = ? and id in ${IDS}`, [
+    table.name,
+    ids,
+  ])
   if (entries.length === 0) return { rows: incoming, madeHere: [] }
 
-  // A new record that was sent, and whose confirmation was lost, has arrived: only what changed since is unsent. Sent
-  // whole once more it would undo what others have changed in it.
-  await statements.run(
-    `delete from outbox where tbl = ? and cols = '*' and seq <= (select taken from sync_state) and id in ${IDS}`,
-    [table.name, ids],
-  )
   const unsent = new Map<Value, string>()
-  for (const [id, cols, hasArrived] of entries) {
-    if (!hasArrived) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
-  }
+  for (const [id, cols] of entries) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
   const stored = await readRows(statements, table, [...unsent.keys()])
   const madeHere: Value[][] = []
   const rows = incoming.flatMap((row) => {
@@ -122,57 +104,11 @@ async function joinMade(statements: Statements, table: TableFacts, made: Value[]
   await statements.run('update sync_state set receiving = 1')
 }
 
-async function readRows(statements: Statements, { name, columns }: TableFacts, ids: Value[]) {
+/** Rows by their ids, as the values of the table's columns. */
+export async function readRows(statements: Statements, { name, columns }: TableFacts, ids: Value[]) {
   const rows = await statements.all(
     `select ${columns.map((column) => quote(column.name)).join(', ')} from ${quote(name)} where id in ${IDS}`,
     [JSON.stringify(ids)],
   )
   return new Map(rows.map((row) => [row[0]!, row]))
 }
-
-/** Reads the outbox. What changes from here on stays in it, even when this batch is confirmed. */
-export async function takeFrom(
-  statements: Statements,
-  tables: ReadonlyMap<string, TableFacts>,
-  after: number,
-  limit: number,
-): Promise<{ upTo: number; changes: Change[] }> {
-  const entries = await statements.all(
-    'select seq, tbl, id, cols from outbox where seq > ? order by seq limit ?',
-    [after, limit],
-  )
-  if (entries.length === 0) return { upTo: after, changes: [] }
-  const upTo = Number(entries.at(-1)![0])
-  await statements.run('update sync_state set taken = max(taken, ?)', [upTo])
-
-  const noted = new Map<string, Map<string, Set<string>>>()
-  for (const [, tbl, id, cols] of entries) {
-    const records = noted.get(String(tbl)) ?? new Map<string, Set<string>>()
-    const columns = records.get(String(id)) ?? new Set()
-    for (const column of String(cols).split(',')) if (column) columns.add(column)
-    noted.set(String(tbl), records.set(String(id), columns))
-  }
-  const changes: Change[] = []
-  for (const [name, records] of noted) {
-    const table = tables.get(name)
-    if (!table) continue
-    const rows = await readRows(statements, table, [...records.keys()])
-    for (const [id, columns] of records) {
-      const row = rows.get(id)
-      if (!row) changes.push({ table: name, id, columns: 'deleted' })
-      else {
-        const toSend = columns.has('*') ? 'all' : [...columns]
-        changes.push({ table: name, id, columns: toSend, row: toCloudRow(table, row) })
-      }
-    }
-  }
-  return { upTo, changes }
-}
-
-const toCloudRow = ({ columns }: TableFacts, row: Value[]): CloudRow =>
-  Object.fromEntries(
-    columns.map(({ name, isBoolean }, index) => {
-      const value = row[index]!
-      return [name, isBoolean && value !== null ? value !== 0 : value]
-    }),
-  )

@@ -1,8 +1,11 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { newId } from '../lib/ids'
 
 /** Whose records the database holds: one row, or none after a reset. The synchronisation keeps it. */
 export const dataSet = sqliteTable('data_set', {
   ownerId: text('owner_id').primaryKey(),
+  /** The name under which the cloud knows this device. */
+  deviceId: text('device_id').notNull().$defaultFn(newId),
   /** The cloud's time when the last complete download began. */
   pulledAt: real('pulled_at'),
   /** How far a download of everything has got, as JSON. */

@@ -6,6 +6,8 @@ import type { Value } from './driver'
 export interface Schema {
   version: number
   tables: SQLiteTable[]
+  /** Records that others should see only when their lines are there. */
+  documents?: SQLiteTable[]
 }
 
 export interface ColumnFacts {

@@ -2,8 +2,12 @@ import type { Driver } from './driver'
 import { toDatabaseError } from './errors'
 
 /** Saves all that the work does, or nothing of it. */
-export async function inTransaction<T>(driver: Driver, work: () => Promise<T>): Promise<T> {
-  await driver.run('begin immediate').catch(rethrow)
+export async function inTransaction<T>(
+  driver: Driver,
+  work: () => Promise<T>,
+  begin = 'begin immediate',
+): Promise<T> {
+  await driver.script(begin).catch(rethrow)
   try {
     const result = await work()
     await driver.run('commit').catch(rethrow)

@@ -5,18 +5,19 @@ import { schema } from './schema'
 import { stockSources } from './stockSources'
 import { type LiveOptions, useLiveOf } from './useLive'
 
-export type { Change, CloudRow } from './cloudExchange'
+export type { CloudRow } from './cloudExchange'
 export type { Reader, Tx } from './connect'
 export type { Database } from './createDatabase'
 export { DatabaseError } from './errors'
 export type { LiveQuery, LiveResult, Query } from './liveQueries'
+export type { Batch, Change } from './outbox'
 
 const FILE = 'quimbo-db-v2'
 
 /** The app's one database. Tests open it in memory: `database.open(openNodeDriver())`. */
 export const database = createDatabase(schema, { localTables: ['stock_por_tienda'], stockSources })
 
-export const { db, write, onWrite, receive, takeChanges } = database
+export const { db, write, onWrite, receive } = database
 
 /**
  * The result of a query, always up to date. `data` is missing until the first result is there, and as long as there is

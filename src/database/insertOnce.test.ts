@@ -32,9 +32,9 @@ const till = async (phone: Database) => (await phone.db.select().from(cajaSesion
 
 /** Gives what was sent. */
 async function send(from: Database, to: Database) {
-  const { upTo, changes } = await from.takeChanges()
+  const { batch, changes } = await from.takeChanges()
   await to.receive({ caja_sesion: changes.map(({ row }) => row!) })
-  await from.confirmChanges(upTo)
+  await from.settleChanges(batch, 'arrived')
   return changes.map(({ columns }) => columns)
 }
 

@@ -38,4 +38,5 @@ export const schema = {
     t.metasVentas,
     t.historialMetas,
   ],
+  documents: [t.movimientos, t.ordenesServicio],
 }

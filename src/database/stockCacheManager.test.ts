@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { db, receive, takeChanges, write } from './'
+import { database, db, receive, write } from './'
 import { dataSet } from './dataSet'
 import { calculateDynamicStock, getStock } from './stock'
 import { type StockAlert, stockAlert } from './stockAlerts'
@@ -250,7 +250,7 @@ describe('computes everything after the first synchronisation', () => {
       expect([id, await cached(id), await calculateDynamicStock(id, 'centro')]).toEqual([id, [stock], stock])
     }
     expect(await db.values('select * from stock_queue')).toEqual([])
-    const { changes } = await takeChanges()
+    const { changes } = await database.takeChanges()
     expect(changes.map(({ table }) => table)).not.toContain('stock_por_tienda')
   })
 

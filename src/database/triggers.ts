@@ -7,41 +7,68 @@ export const INTERNAL_TABLES = `
   create table if not exists outbox (seq integer primary key autoincrement, tbl text, id text, cols text);
   create index if not exists outbox_record on outbox (tbl, id);
   create table if not exists stock_queue (product_id text primary key, is_local integer) without rowid;
-  create table if not exists sync_state (receiving integer, taken integer);
+  create table if not exists sync_state (receiving integer);
   create table if not exists data_set (owner_id text primary key, pulled_at real, loading text);
   create table if not exists cloud_clock (id integer primary key, ahead real);
-  insert into sync_state select 0, 0 where not exists (select 1 from sync_state);`
+  insert into sync_state (receiving) select 0 where not exists (select 1 from sync_state);`
+
+/** Columns that files of earlier versions lack. */
+export const LATER_COLUMNS = [
+  // The write that made the entry, and whether its record comes after the lines that were written with it.
+  ['outbox', 'save', 'integer'],
+  ['outbox', 'is_document', 'integer not null default 0'],
+  // The batch under way that has the entry, and when the cloud refused it.
+  ['outbox', 'batch', 'text'],
+  ['outbox', 'refused_at', 'real'],
+  ['sync_state', 'save', 'integer'],
+  ['data_set', 'device_id', 'text'],
+] as const
+
+export const LATER_VALUES = `
+  update outbox set save = seq where save is null;
+  update sync_state set save = (select ifnull(max(seq), 0) from outbox) where save is null;
+  update data_set set device_id = hex(randomblob(8)) where device_id is null;
+  create index if not exists outbox_next on outbox (save, is_document) where refused_at is null;
+  create index if not exists outbox_refused on outbox (refused_at) where refused_at is not null;
+  create index if not exists outbox_batch on outbox (batch) where batch is not null;`
+
+/** Each write has a number of its own, which its entries in the outbox carry. */
+export const BEGIN_SAVE = 'begin immediate; update sync_state set save = save + 1;'
 
 const LOCAL = '(select receiving from sync_state) = 0'
-/** The last entry of the outbox that was handed over for sending. */
-const TAKEN = '(select taken from sync_state)'
 
 /**
  * Notes each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. Records that
- * were never handed over leave no trace when they are deleted.
+ * were never sent leave no trace when they are deleted.
  */
-export function outboxTriggers({ name, columns }: TableFacts): string {
+export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolean): string {
   const table = quote(name)
   const tbl = literal(name)
+  const entry = (id: string, cols: string) =>
+    `insert into outbox (tbl, id, cols, save, is_document) select ${tbl}, ${id}, ${cols}, save, ${Number(isDocument)} from sync_state`
   const changed = columns
     .filter((column) => column.name !== 'id')
     .map(({ name }) => `case when old.${quote(name)} is not new.${quote(name)} then ',${name}' else '' end`)
     .join(' || ')
+  // A document that is changed before it was sent goes with its latest lines.
+  const follow = `update outbox set save = (select save from sync_state) where refused_at is null and save in (
+      select save from outbox where tbl = ${tbl} and id = new.id and batch is null and refused_at is null
+      and save < (select save from sync_state));`
   return `
     create trigger ${quote(`${name}_insert`)} after insert on ${table} when ${LOCAL} begin
-      insert into outbox (tbl, id, cols) values (${tbl}, new.id, '*');
+      ${entry('new.id', "'*'")};
     end;
     create trigger ${quote(`${name}_update`)} after update on ${table} when ${LOCAL} begin
-      insert into outbox (tbl, id, cols) select ${tbl}, new.id, c from (select ${changed} as c)
-      where c <> '' and not exists (
-        select 1 from outbox where tbl = ${tbl} and id = new.id and seq > ${TAKEN} and cols in ('*', c));
+      ${entry('new.id', 'c')}, (select ${changed} as c)
+      where c <> '' and not exists (select 1 from outbox
+        where tbl = ${tbl} and id = new.id and batch is null and refused_at is null and cols in ('*', c));
+      ${isDocument ? follow : ''}
     end;
     create trigger ${quote(`${name}_delete`)} after delete on ${table} when ${LOCAL} begin
-      insert into outbox (tbl, id, cols) select ${tbl}, old.id, '-'
-      where not exists (
-        select 1 from outbox where tbl = ${tbl} and id = old.id and cols = '*' and seq > ${TAKEN})
-      or exists (select 1 from outbox where tbl = ${tbl} and id = old.id and seq <= ${TAKEN});
-      delete from outbox where tbl = ${tbl} and id = old.id and cols <> '-' and seq > ${TAKEN};
+      ${entry('old.id', "'-'")}
+      where not exists (select 1 from outbox where tbl = ${tbl} and id = old.id and cols = '*' and batch is null)
+      or exists (select 1 from outbox where tbl = ${tbl} and id = old.id and batch is not null);
+      delete from outbox where tbl = ${tbl} and id = old.id and cols <> '-' and batch is null;
     end;`
 }
 

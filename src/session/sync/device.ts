@@ -21,8 +21,6 @@ export interface Device {
   waiting?: { ownerId: string; pass: Promise<void> }
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
-  /** What the cloud refused, by the names of the documents. */
-  refused: Map<string, { content: string; at: number }>
 }
 
 export const createDevice = (
@@ -38,7 +36,6 @@ export const createDevice = (
   pages: new Pace(100, 25, 4000),
   batches: new Pace(50_000, 10_000, 1_000_000),
   owesSignal: false,
-  refused: new Map(),
 })
 
 export const thisDevice = createDevice(database, db)

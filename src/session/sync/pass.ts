@@ -4,6 +4,8 @@ import type { Device } from './device'
 export interface Pass {
   device: Device
   ownerId: string
+  /** The name under which the cloud knows this device. */
+  deviceId: string
   /** The cloud's time at the beginning. */
   startedAt: number
   /** Waits for the cloud as long as the pass is wanted. */

@@ -1,122 +1,108 @@
-import { doc, runTransaction, serverTimestamp, type Transaction } from 'firebase/firestore'
-import type { Change } from '../../database'
+import {
+  collection,
+  doc,
+  documentId,
+  query,
+  runTransaction,
+  serverTimestamp,
+  type Transaction,
+  where,
+} from 'firebase/firestore'
+import type { Batch, Change } from '../../database'
 import { toDocument } from './cloudDocuments'
 import type { Pass } from './pass'
 
-/** Firestore takes 500 writes at once, and counts a server time as one more. */
-const BATCH = 250
-/** So many refused records are searched for in one pass; the next one goes on. */
-const SEARCHED_FOR = 20
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
 /** Until then nobody will have changed the access rules. */
 const ASKED_AGAIN_AFTER = 600_000
 
-/** Sends what changed here, and gives the number of changes that the cloud refused. They stay in the outbox. */
-export async function push(pass: Pass): Promise<number> {
+/** Sends what changed here, oldest first. What the cloud refuses stays in the outbox for a later pass. */
+export async function push(pass: Pass): Promise<void> {
   const { database, batches } = pass.device
-  const hopeless: Change[] = []
-  const refused: Change[] = []
-  let after = 0
-  for (let left = await database.pendingCount(); left > 0; ) {
-    const { upTo, changes } = await database.takeChanges(after)
-    if (upTo === after) break
-    const waiting = sortOut(pass, changes, hopeless)
-    while (waiting.length) {
-      await send(pass, takeBatch(waiting, batches.amount), refused)
-      // At once: what is sent twice undoes what others have changed meanwhile.
-      await database.confirmChanges(upTo, [...hopeless, ...refused, ...waiting])
-    }
-    after = upTo
-    left -= changes.length
+  const refusedBefore = Date.now() - ASKED_AGAIN_AFTER
+  for (let parts = Number.POSITIVE_INFINITY; ; ) {
+    const batch = await database.takeChanges({ characters: batches.amount, parts, refusedBefore })
+    if (!batch.parts) break
+    const isRefused = await send(pass, batch)
+    // The cloud refuses a whole batch for one record, so it gets smaller until it is clear whose save that is.
+    const isFound = batch.parts === 1
+    await database.settleChanges(batch.batch, !isRefused ? 'arrived' : isFound ? 'refused' : 'lost')
+    if (isRefused && isFound) console.error('[sync] refused:', batch.changes.map(nameOf).join(', '))
+    parts = isRefused ? Math.ceil(batch.parts / 2) : 2 * parts
   }
   if (pass.device.owesSignal) await signal(pass)
-  if (refused.length) console.error('[sync] refused:', refused.slice(0, SEARCHED_FOR).map(nameOf).join(', '))
-  return hopeless.length + refused.length
+}
+
+/**
+ * After a lost answer: what has arrived leaves the outbox, before anything is read. Sent once more it would undo what
+ * others have changed since.
+ */
+export async function settleLastBatch(pass: Pass): Promise<void> {
+  const { database, firestore, reachability } = pass.device
+  const batch = await database.unsettledBatch()
+  if (!batch) return
+  const own = query(collection(firestore, ...devices(pass)), where(documentId(), '==', pass.deviceId))
+  const { docs } = await pass.wait(reachability.read(own))
+  await database.settleChanges(batch, docs[0]?.get('batch') === batch ? 'arrived' : 'lost')
 }
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
-const contentOf = ({ row }: Change) => JSON.stringify(row ?? null)
 
-/** What should be sent now. Refused records come last, and not too often: they must not hold up the others. */
-function sortOut({ device, ownerId }: Pass, changes: Change[], hopeless: Change[]): Change[] {
-  const fresh: Change[] = []
-  const again: Change[] = []
-  for (const change of changes) {
-    const refusal = device.refused.get(nameOf(change))
-    const isKnown = refusal?.content === contentOf(change) && Date.now() - refusal.at < ASKED_AGAIN_AFTER
-    // A screen may still save a record of the business that was open before. It must not end up in this one.
-    const isForeign = change.row?.user_id && change.row.user_id !== ownerId
-    if (isKnown || isForeign) hopeless.push(change)
-    else (refusal ? again : fresh).push(change)
-  }
-  return [...fresh, ...again]
-}
-
-/** Removes from the list what goes into one batch: one record at least. */
-function takeBatch(waiting: Change[], size: number) {
-  let count = 0
-  for (let weight = 0; count < Math.min(waiting.length, BATCH) && weight < size; count++) {
-    weight += contentOf(waiting[count]!).length
-  }
-  return waiting.splice(0, count)
-}
-
-/** The cloud refuses a whole batch for one record, so it is halved until that record is found. */
-async function send(pass: Pass, changes: Change[], refused: Change[]): Promise<void> {
+/** Whether the cloud refused it. */
+async function send(pass: Pass, batch: Batch): Promise<boolean> {
+  // A screen may still save a record of the business that was open before. It must not end up in this one.
+  if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return true
   try {
-    await commit(pass, changes)
-    pass.device.owesSignal = true
+    await commit(pass, batch)
+    return false
   } catch (thrown) {
     const { code = '' } = thrown as { code?: string }
     if (!REFUSALS.includes(code)) throw thrown
-    const [change] = changes
-    if (changes.length > 1 && refused.length < SEARCHED_FOR) {
-      const half = Math.ceil(changes.length / 2)
-      await send(pass, changes.slice(0, half), refused)
-      await send(pass, changes.slice(half), refused)
-    } else if (changes.length === 1 && Array.isArray(change?.columns)) {
-      // Perhaps the document is gone: its deletion has expired, or somebody cleaned up. Then it comes back whole.
-      await send(pass, [{ ...change, columns: 'all' }], refused)
-    } else {
-      refused.push(...changes)
-      if (changes.length > 1) return
-      pass.device.refused.set(nameOf(change!), { content: contentOf(change!), at: Date.now() })
-    }
+    if (batch.parts > 1 || !batch.changes.some(({ columns }) => Array.isArray(columns))) return true
+    // Perhaps a document is gone: its deletion has expired, or somebody cleaned up. Then it comes back whole.
+    const changes = batch.changes.map((change) =>
+      change.row ? { ...change, columns: 'all' as const } : change,
+    )
+    return send(pass, { ...batch, changes })
   }
 }
 
-const commit = (pass: Pass, changes: Change[]) =>
-  pass.device.batches.measure(
-    writeOnce(pass, (transaction) => {
-      for (const change of changes) {
-        const reference = doc(pass.device.firestore, change.table, change.id)
-        const fields = toDocument(change, pass.ownerId, pass.startedAt)
-        // Some columns alone must never make a new document.
-        if (Array.isArray(change.columns)) transaction.update(reference, fields)
-        else transaction.set(reference, fields, { merge: true })
-      }
-    }),
-    () => changes.reduce((sum, change) => sum + contentOf(change).length, 0),
-  )
+async function commit(pass: Pass, { batch, changes, characters }: Batch) {
+  const { device, ownerId, deviceId, startedAt } = pass
+  const own = doc(device.firestore, ...devices(pass), deviceId)
+  const sent = transact(pass, async (transaction) => {
+    // A batch that was given up may still be on its way. It no longer counts once this document has changed.
+    await transaction.get(own)
+    transaction.set(own, { batch })
+    for (const change of changes) {
+      const reference = doc(device.firestore, change.table, change.id)
+      const fields = toDocument(change, ownerId, startedAt)
+      // Some columns alone must never make a new document.
+      if (Array.isArray(change.columns)) transaction.update(reference, fields)
+      else transaction.set(reference, fields, { merge: true })
+    }
+  })
+  await device.batches.measure(sent, () => characters)
+  device.owesSignal = true
+}
 
 /**
  * Without a connection this fails. The SDK's other writes would wait in memory and arrive at any later time, over what
  * somebody else has written meanwhile.
  */
-const writeOnce = ({ device, wait }: Pass, write: (transaction: Transaction) => void) => {
-  const written = runTransaction(device.firestore, async (transaction) => write(transaction), {
-    maxAttempts: 1,
-  })
-  return wait(device.reachability.whileReachable(written))
-}
+const transact = ({ device, wait }: Pass, work: (transaction: Transaction) => Promise<void>) =>
+  wait(device.reachability.whileReachable(runTransaction(device.firestore, work, { maxAttempts: 1 })))
+
+/** Where each device notes the last batch that arrived from it. */
+const devices = ({ ownerId }: Pass) => ['sync_metadata', ownerId, 'devices'] as const
 
 /** Tells all devices of the business that there is something new. Should it fail, the next pass tells them. */
 async function signal(pass: Pass) {
   const { device, ownerId } = pass
   const news = { last_updated: serverTimestamp(), force_refresh_ms: Date.now(), updated_by: 'device' }
   try {
-    await writeOnce(pass, (transaction) => {
+    await transact(pass, async (transaction) => {
       transaction.set(doc(device.firestore, 'sync_metadata', ownerId), news, { merge: true })
     })
     device.owesSignal = false

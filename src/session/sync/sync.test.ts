@@ -65,16 +65,40 @@ it('keeps what two phones have changed in one client', async () => {
   }
 })
 
-it('does not undo the changes of others when the answer to a new client was lost', async () => {
+it('does not undo the changes of others when only the answer of the cloud was lost', async () => {
+  await shareClient('luz')
   await addClient(counter, 'eva')
-  jest.spyOn(counter.database, 'confirmChanges').mockRejectedValueOnce(new Error('The app was closed'))
+  await change(counter, 'luz', { telefono: '5512345678' })
+  jest.spyOn(counter.database, 'settleChanges').mockRejectedValueOnce(new Error('The app was closed'))
   await expect(exchange(counter)).rejects.toThrow('The app was closed')
   await exchange(office)
-  await change(office, 'eva', { telefono: '5587654321' })
+  for (const id of ['eva', 'luz']) await change(office, id, { telefono: '5587654321' })
   await exchange(office)
   await exchange(counter)
-  expect(await read(counter, 'eva')).toMatchObject({ telefono: '5587654321' })
-  expect(await inCloud('eva')).toMatchObject({ telefono: '5587654321' })
+  for (const id of ['eva', 'luz']) {
+    expect(await read(counter, id)).toMatchObject({ telefono: '5587654321' })
+    expect(await inCloud(id)).toMatchObject({ telefono: '5587654321' })
+  }
+})
+
+it('does not let a change that was held up on its way arrive after a newer one', async () => {
+  await shareClient('ines')
+  await change(counter, 'ines', { telefono: 'old' })
+  const { fetch } = globalThis
+  const line = jest.spyOn(globalThis, 'fetch')
+  const heldUp = await new Promise<() => Promise<unknown>>((resolve) => {
+    line.mockImplementation(async (address, request) => {
+      if (!String(address).includes(':commit')) return fetch(address, request)
+      resolve(() => fetch(address, request))
+      throw new TypeError('The connection was lost')
+    })
+    exchange(counter).catch(() => {})
+  })
+  line.mockRestore()
+  await change(counter, 'ines', { telefono: 'new' })
+  await exchange(counter)
+  await heldUp()
+  expect(await inCloud('ines')).toMatchObject({ telefono: 'new' })
 })
 
 it('takes deleted clients from all phones, unless one brings them back', async () => {

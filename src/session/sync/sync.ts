@@ -4,7 +4,7 @@ import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import type { Pass } from './pass'
 import { pull } from './pull'
-import { push } from './push'
+import { push, settleLastBatch } from './push'
 import { describeProblem, refusedText } from './syncProblems'
 import { isReset, resetError } from './turns'
 import { useSyncStore } from './useSyncStore'
@@ -87,17 +87,21 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
     onStart()
     const { setError } = useSyncStore.getState()
     try {
-      if ((await readDataSet(device))?.ownerId !== ownerId) throw resetError()
+      const held = await readDataSet(device)
+      if (held?.ownerId !== ownerId) throw resetError()
       const startedAt = await Promise.race([interrupted, reachability.cloudTime()])
       await keepCloudTime(Date.now() + reachability.clockDifference, device.database)
       const pass: Pass = {
         device,
         ownerId,
+        deviceId: held.deviceId,
         startedAt,
         wait: (work) => Promise.race([interrupted, work]),
       }
+      await settleLastBatch(pass)
       await pull(pass, isForced)
-      const refused = await push(pass)
+      await push(pass)
+      const refused = await device.database.refusedCount()
       setError(refused ? refusedText(refused) : '')
     } catch (error) {
       if (!isReset(error)) setError(describeProblem(error))
