@@ -1,8 +1,9 @@
-import { and, desc, eq, getTableColumns, inArray, ne, not, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, getTableColumns, inArray, ne, not, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive } from '../../database/conditions'
 import { subSelect } from '../../database/subSelect'
 import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
+import { centsOf } from '../centsOf'
 
 const paid = subSelect<number>`select total(monto) from abonos
   where movimiento_id = ${movimientos.id} and is_deleted = 0`
@@ -34,11 +35,9 @@ export const planRecords = {
   isCancelled,
 }
 
-const cents = (amount: SQL | typeof movimientos.costoTotal) => sql`round(${amount} * 100 + 1e-6)`
-
 /** `isOpen` of `balanceOf` as a condition on payment plans. The first comparison spares most of them the rest. */
 const isOpen = sql`(${movimientos.costoTotal} > ${paid} and not ${isCancelled}
-  and ${cents(movimientos.costoTotal)} - ${cents(paid)} > ${cents(returned)})`
+  and ${centsOf(movimientos.costoTotal)} - ${centsOf(paid)} > ${centsOf(returned)})`
 
 interface PlanFilter {
   /** All stores of a business. */

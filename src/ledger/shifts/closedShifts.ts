@@ -1,0 +1,103 @@
+import { and, asc, eq, gte } from 'drizzle-orm'
+import { type Reader, type Tx, write } from '../../database'
+import { alive } from '../../database/conditions'
+import { cortesHistoricos, type PaymentInstrument } from '../../database/tables'
+import { formatDateTime } from '../../lib/dates'
+import { groupBy } from '../../lib/groupBy'
+import { formatMoney, sumMoney } from '../../lib/money'
+import { showAlert } from '../../ui/dialogs'
+import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
+import { tillEntry } from './shiftMoney'
+import { readClosedShift } from './shifts'
+
+/** By how much a shift would have brought in more, or less, than when it was cut. */
+export interface ClosedShiftChange {
+  fechaCorte: number
+  instrument: PaymentInstrument
+  amount: number
+}
+
+/**
+ * Like `write`, for whatever changes money: a document, its instalments, an expense. A cut never changes, so whoever
+ * saves, edits or deletes something that is dated in a shift already cut is told by how much. A new record must have its
+ * id before.
+ */
+export async function writeMoney<T>(
+  name: string,
+  owner: MoneyOwner,
+  work: (tx: Tx) => Promise<T>,
+): Promise<T> {
+  const { result, changes } = await write(name, async (tx) => {
+    const before = await readMoney(tx, owner)
+    const result = await work(tx)
+    return { result, changes: await closedShiftChanges(tx, before, await readMoney(tx, owner)) }
+  })
+  if (changes.length) void showAlert('Turno ya cortado', closedShiftNotice(changes))
+  return result
+}
+
+/** What the difference between two states of somebody's money changes in shifts already cut, the oldest first. */
+export async function closedShiftChanges(
+  reader: Reader,
+  before: DatedMoney[],
+  after: DatedMoney[],
+): Promise<ClosedShiftChange[]> {
+  const entries = [...entriesOf(before, -1), ...entriesOf(after, 1)]
+  const moved = sumBy(entries, ({ tiendaId, fecha, instrument }) => `${tiendaId} ${fecha} ${instrument}`)
+  const changes: ClosedShiftChange[] = []
+  for (const { tiendaId, fecha, instrument, amount } of moved) {
+    const fechaCorte = await readCutOf(reader, tiendaId, fecha)
+    if (fechaCorte) changes.push({ fechaCorte, instrument, amount })
+  }
+  return sumBy(changes, ({ fechaCorte, instrument }) => `${fechaCorte} ${instrument}`).sort(
+    (a, b) => a.fechaCorte - b.fechaCorte,
+  )
+}
+
+const entriesOf = (records: DatedMoney[], sign: 1 | -1) =>
+  records.flatMap((record) => {
+    const entry = tillEntry(record)
+    const { tiendaId, fecha } = record
+    return entry ? [{ tiendaId, fecha, instrument: entry.instrument, amount: sign * entry.amount }] : []
+  })
+
+/** One item for each key, with the sum of the amounts; none where they cancel out. */
+const sumBy = <Item extends { amount: number }>(items: Item[], keyOf: (item: Item) => string): Item[] =>
+  [...groupBy(items, keyOf).values()]
+    .map((same) => ({ ...same[0]!, amount: sumMoney(same.map(({ amount }) => amount)) }))
+    .filter(({ amount }) => amount !== 0)
+
+/** When the shift was cut in which a moment lies; nothing while it goes on, or before the till was first opened. */
+async function readCutOf(reader: Reader, tiendaId: string, moment: number): Promise<number | undefined> {
+  const [corte] = await reader
+    .select()
+    .from(cortesHistoricos)
+    .where(
+      and(
+        eq(cortesHistoricos.tiendaId, tiendaId),
+        gte(cortesHistoricos.fechaCorte, moment),
+        alive(cortesHistoricos),
+      ),
+    )
+    .orderBy(asc(cortesHistoricos.fechaCorte))
+    .limit(1)
+  return corte && moment > (await readClosedShift(reader, corte)).start ? corte.fechaCorte : undefined
+}
+
+const PAID_BY: Record<PaymentInstrument, string> = {
+  efectivo: 'en efectivo',
+  tarjeta: 'con tarjeta',
+  transferencia: 'por transferencia',
+}
+
+export function closedShiftNotice(changes: ClosedShiftChange[]): string {
+  const lines = changes.map(
+    ({ fechaCorte, instrument, amount }) =>
+      `Corte del ${formatDateTime(fechaCorte)}: ${amount > 0 ? '+' : ''}${formatMoney(amount)} ${PAID_BY[instrument]}`,
+  )
+  return [
+    'El cambio cae en un turno que ya se cortó:',
+    lines.join('\n'),
+    'El corte queda como está. Si por esto entra o sale dinero hoy, regístralo en "Caja".',
+  ].join('\n\n')
+}

@@ -1,0 +1,112 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import { DocumentType, PurchaseState } from '../../database/tables'
+import { centsOf } from '../centsOf'
+import { whereCountsByAbonos } from '../countsByAbonos'
+import { type MoneyKind, type MoneyRecord, type ShiftMoney, sumShift } from './shiftMoney'
+
+const { venta, compra, devolucion } = DocumentType
+
+/** Conditions on the records that move money; a table without one is left out. */
+interface MoneyScope {
+  /** On the document `m`. */
+  documentos?: SQL
+  /** On the instalment `a` and its sale `m`: an instalment counts in the store of its sale. */
+  abonos?: SQL
+  /** On the expense `g`. */
+  gastos?: SQL
+  /** On the adjustment `j`. */
+  ajustes?: SQL
+}
+
+/** All that moves money, each record once: a sale has its total here or its instalments. Quotations have not happened. */
+function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
+  const selects = [
+    documentos &&
+      sql`select m.id, m.tienda_id, m.fecha, m.tipo_movimiento, m.metodo_pago, m.estado_compra, m.costo_total
+        from movimientos m where m.tipo_movimiento in (${venta}, ${compra}, ${devolucion}) and m.is_deleted = 0
+          and not (m.tipo_movimiento = ${venta} and ${whereCountsByAbonos('m')})
+          and not (m.tipo_movimiento = ${compra} and m.estado_compra = ${PurchaseState.cotizacion}) and ${documentos}`,
+    abonos &&
+      sql`select a.id, m.tienda_id, a.fecha, 'Abono', a.metodo_pago, '', a.monto
+        from abonos a cross join movimientos m on m.id = a.movimiento_id
+        where a.is_deleted = 0 and m.is_deleted = 0 and ${whereCountsByAbonos('m')} and ${abonos}`,
+    gastos &&
+      sql`select g.id, g.tienda_id, g.fecha, 'Gasto', '', '', g.importe from gastos g where g.is_deleted = 0 and ${gastos}`,
+    ajustes &&
+      sql`select j.id, j.tienda_id, j.fecha, j.tipo, '', '', j.monto from caja_ajustes j where j.is_deleted = 0 and ${ajustes}`,
+  ]
+  const all = selects.filter((select) => select !== undefined)
+  return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount) as (${sql.join(all, sql` union all `)})`
+}
+
+/** The cloud's time at which a query runs: a live one must count what is saved while it is shown. */
+const NOW = sql`(round((julianday('now') - 2440587.5) * 86400000) + ifnull((select ahead from cloud_clock), 0))`
+
+/** A shift holds what is dated after its start, up to and including its end. */
+export interface Interval {
+  tiendaId: string
+  start: number
+  /** Missing while it goes on: what is dated later than now waits. */
+  end?: number
+}
+
+type MoneyRow = [kind: MoneyKind, metodoPago: string, estadoCompra: string, amount: number, count: number]
+
+/** The records of a shift, also for `useLive`: `toShiftMoney` adds up its rows. */
+export const queryShiftMoney = ({ tiendaId, start, end }: Interval): SQL<MoneyRow[]> => {
+  const during = (table: string) => {
+    const fecha = sql`${sql.raw(table)}.fecha`
+    return sql`${fecha} > ${start} and ${fecha} <= ${end ?? NOW}`
+  }
+  const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${during(table)}`
+  return sql`${moneyIn({
+    documentos: inStore('m'),
+    abonos: sql`m.tienda_id = ${tiendaId} and ${during('a')}`,
+    gastos: inStore('g'),
+    ajustes: inStore('j'),
+  })}
+  select kind, metodo_pago, iif(kind = ${devolucion}, estado_compra, ''), total(${centsOf(sql`amount`)}) / 100, count(*)
+  from dinero group by kind, metodo_pago, iif(kind = ${devolucion}, id, '')`
+}
+
+const toMoneyRecord = ([kind, metodoPago, estadoCompra, amount, count]: MoneyRow): MoneyRecord => ({
+  kind,
+  metodoPago,
+  estadoCompra,
+  amount,
+  count,
+})
+
+export const toShiftMoney = (rows: MoneyRow[]): ShiftMoney => sumShift(rows.map(toMoneyRecord))
+
+export const readShiftMoney = async (reader: Reader, shift: Interval): Promise<ShiftMoney> =>
+  toShiftMoney(await reader.values<MoneyRow>(queryShiftMoney(shift)))
+
+/** Whose money: one document, all sales of a repair order, or one expense. */
+export type MoneyOwner = { movimientoId: string } | { ordenServicioId: string } | { gastoId: string }
+
+export interface DatedMoney extends MoneyRecord {
+  tiendaId: string
+  fecha: number
+}
+
+/** Each record of money that belongs to somebody. */
+export async function readMoney(reader: Reader, owner: MoneyOwner): Promise<DatedMoney[]> {
+  const scope = (): MoneyScope => {
+    if ('gastoId' in owner) return { gastos: sql`g.id = ${owner.gastoId}` }
+    if ('movimientoId' in owner) {
+      const { movimientoId } = owner
+      return { documentos: sql`m.id = ${movimientoId}`, abonos: sql`a.movimiento_id = ${movimientoId}` }
+    }
+    const isOfOrden = sql`orden_servicio_id = ${owner.ordenServicioId}`
+    return {
+      documentos: sql`m.${isOfOrden}`,
+      abonos: sql`a.movimiento_id in (select id from movimientos where ${isOfOrden})`,
+    }
+  }
+  const rows = await reader.values<[tiendaId: string, fecha: number, ...MoneyRow]>(
+    sql`${moneyIn(scope())} select tienda_id, fecha, kind, metodo_pago, estado_compra, amount, 1 from dinero`,
+  )
+  return rows.map(([tiendaId, fecha, ...row]) => ({ tiendaId, fecha, ...toMoneyRecord(row) }))
+}

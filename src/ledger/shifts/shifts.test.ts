@@ -1,0 +1,173 @@
+import { db, write } from '../../database'
+import {
+  type CorteHistorico,
+  cajaAjustes,
+  cajaSesion,
+  cortesHistoricos,
+  gastos,
+  movimientos,
+  type PaymentInstrument,
+} from '../../database/tables'
+import { openShop, saveAbono, saveMovimiento } from '../../database/testShop'
+import { useDialogs } from '../../ui/dialogs'
+import { writeMoney } from './closedShifts'
+import { readShiftMoney } from './moneyQueries'
+import { type MoneyKind, tillEntry } from './shiftMoney'
+import { isCurrent, isCut, openingFondo, readClosedShift, readShift } from './shifts'
+
+const HOUR = 3_600_000
+const common = { userId: 'ana', tiendaId: 'centro' }
+const midnight = new Date(2026, 5, 1).getTime()
+const at = (hour: number) => midnight + hour * HOUR
+
+const saveCorte = (fechaCorte: number, values: Partial<CorteHistorico> = {}) =>
+  write('test', (tx) =>
+    tx.insert(cortesHistoricos).values({
+      ...common,
+      id: `corte ${fechaCorte}`,
+      fechaCorte,
+      createdAt: fechaCorte,
+      cajeroId: 'Ana',
+      esperadoEfectivo: 0,
+      contadoEfectivo: 0,
+      discrepancia: 0,
+      montoRetirado: 0,
+      fondoRestante: 0,
+      ...values,
+    }),
+  )
+const moneyOf = (start: number, end?: number, tiendaId = 'centro') =>
+  readShiftMoney(db, { tiendaId, start, end })
+
+beforeEach(() => openShop('centro', 'norte'))
+
+it('knows what each record puts into the till, or takes out', () => {
+  const refund = (montoReembolsado: number, descontarCaja = true) =>
+    JSON.stringify({ montoReembolsado, descontarCaja })
+  const cases: [MoneyKind, metodoPago: string, amount: number, estadoCompra: string, expected: string][] = [
+    ['Venta', 'Efectivo', 50, '', 'ventas efectivo 50'],
+    ['Venta', 'efectivo_caja', 50, '', 'ventas efectivo 50'],
+    ['Venta', 'otro', 50, '', ''],
+    ['Venta', '', 50, '', ''],
+    ['Abono', 'Transferencia', 50, '', 'abonos transferencia 50'],
+    ['Abono', 'efectivo_caja', 50, '', ''],
+    ['Devolución', 'tarjeta', -50, refund(30), 'devoluciones tarjeta -30'],
+    ['Devolución', 'efectivo', -50, '', 'devoluciones efectivo -50'],
+    ['Devolución', 'efectivo', 50, refund(0), 'devoluciones efectivo 50'],
+    ['Devolución', 'efectivo', -50, refund(50, false), ''],
+    ['Devolución', 'efectivo', 0, refund(0), ''],
+    ['Compra', 'caja', 50, '', 'compras efectivo -50'],
+    ['Compra', 'externo', 50, '', ''],
+    ['Gasto', '', 50, '', 'gastos efectivo -50'],
+    ['ingreso', '', 50, '', 'ingresos efectivo 50'],
+    ['egreso', '', 50, '', 'egresos efectivo -50'],
+  ]
+  for (const [kind, metodoPago, amount, estadoCompra, expected] of cases) {
+    const entry = tillEntry({ kind, metodoPago, amount, estadoCompra, count: 1 })
+    expect(entry ? `${entry.part} ${entry.instrument} ${entry.amount}` : '').toBe(expected)
+  }
+})
+
+it('counts what is dated after the start of a shift, up to its end, in its store', async () => {
+  const sell = (fecha: number, costoTotal: number, values = {}) =>
+    saveMovimiento({ fecha, costoTotal, metodoPago: 'efectivo', ...values })
+  await sell(at(8), 1)
+  await sell(at(9), 10.1)
+  await sell(at(20), 10.2)
+  await sell(at(20) + 1, 2)
+  await sell(at(9), 4, { tiendaId: 'norte' })
+  await sell(at(9), 8, { isDeleted: true })
+  await sell(at(9), 16, { tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Cotizacion' })
+  await sell(at(9), 32, { tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Pendiente' })
+  // Paid in Norte, yet the sale is of Centro; and the money of a deleted sale goes with it.
+  const plan = await sell(at(1), 500, { metodoPago: 'credito' })
+  await saveAbono(plan, 100, { fecha: at(10), tiendaId: 'norte', metodoPago: 'Tarjeta' })
+  await saveAbono(plan, 64, { fecha: at(10), isDeleted: true })
+  await saveAbono(await sell(at(1), 500, { metodoPago: 'credito', isDeleted: true }), 64, { fecha: at(10) })
+  await saveAbono(await sell(at(1), 500), 64, { fecha: at(10) })
+  await write('test', async (tx) => {
+    const record = { ...common, fecha: at(12) }
+    await tx.insert(gastos).values({ ...record, nombre: 'Agua', importe: 5 })
+    await tx.insert(cajaAjustes).values({ ...record, tipo: 'ingreso', monto: 200, concepto: 'Cambio' })
+  })
+  const money = await moneyOf(at(8), at(20))
+  expect([money.efectivo, money.tarjeta, money.transferencia]).toEqual([183.3, 100, 0])
+  expect(money.parts.ventas.efectivo).toEqual({ amount: 20.3, count: 2 })
+  expect((await moneyOf(at(8), at(20), 'norte')).efectivo).toBe(4)
+
+  // What is dated later waits for its time.
+  await sell(Date.now() + HOUR, 1000)
+  await sell(Date.now(), 3)
+  expect((await moneyOf(at(20) + 1)).efectivo).toBe(3)
+})
+
+it('begins a shift with the cut before, else with its till, else today', async () => {
+  const shift = () => readShift(db, 'centro', at(10))
+  expect(await shift()).toEqual({ start: midnight, fondo: 0, isAfterCut: false })
+  expect(isCut(at(-5), await shift())).toBe(false)
+
+  const till = { ...common, efectivoEsperado: 0, tarjetaEsperado: 0, transferenciaEsperado: 0 }
+  await write('test', (tx) =>
+    tx.insert(cajaSesion).values([
+      { ...till, fondoInicial: 300, createdAt: at(-24), updatedAt: 2 },
+      { ...till, fondoInicial: 7, createdAt: at(3), updatedAt: 1 },
+    ]),
+  )
+  expect(await shift()).toEqual({ start: at(-24), fondo: 300, isAfterCut: false })
+
+  await saveCorte(at(-4), { createdAt: at(-24), esperadoEfectivo: 450, fondoRestante: 120 })
+  await saveCorte(at(8), { esperadoEfectivo: 200 })
+  await saveCorte(at(9), { fondoRestante: 999, tiendaId: 'norte' })
+  expect(await shift()).toEqual({ start: at(8), fondo: 300, isAfterCut: true })
+  expect([isCut(at(8), await shift()), isCut(at(8) + 1, await shift())]).toEqual([true, false])
+  expect(
+    [at(-1), at(7), at(9)].map((moment) =>
+      isCurrent(moment, { start: at(-2), fondo: 0, isAfterCut: true }, at(10)),
+    ),
+  ).toEqual([false, true, true])
+
+  const [first, second] = await db.select().from(cortesHistoricos).orderBy(cortesHistoricos.fechaCorte)
+  const closed = await readClosedShift(db, first!)
+  expect(closed).toMatchObject({ start: at(-24), end: at(-4) })
+  expect(openingFondo(closed, first!, 150)).toBe(300)
+  expect(openingFondo(await readClosedShift(db, second!), second!, 150)).toBe(120)
+})
+
+it('tells by how much a change would alter shifts that were cut', async () => {
+  await saveCorte(at(-4), { createdAt: at(-24) })
+  await saveCorte(at(20))
+  const notice = () => {
+    const text = useDialogs
+      .getState()
+      .queue.map(({ message }) => message)
+      .join()
+    useDialogs.setState({ queue: [] })
+    return text.match(/Corte .*/g) ?? []
+  }
+  const id = await saveMovimiento({ metodoPago: 'efectivo', costoTotal: 75, fecha: at(9) })
+  const edit = (values: Partial<typeof movimientos.$inferSelect>) =>
+    writeMoney('test', { movimientoId: id }, (tx) => tx.update(movimientos).set(values))
+  await edit({ comentarios: 'Para llevar' })
+  expect(notice()).toEqual([])
+  await edit({ costoTotal: 100 })
+  expect(notice()).toEqual(['Corte del 01/06/2026 20:00: +$25.00 en efectivo'])
+  await edit({ metodoPago: 'tarjeta' satisfies PaymentInstrument })
+  expect(notice()).toEqual([
+    'Corte del 01/06/2026 20:00: -$100.00 en efectivo',
+    'Corte del 01/06/2026 20:00: +$100.00 con tarjeta',
+  ])
+  await edit({ fecha: at(-10) })
+  expect(notice()).toEqual([
+    'Corte del 31/05/2026 20:00: +$100.00 con tarjeta',
+    'Corte del 01/06/2026 20:00: -$100.00 con tarjeta',
+  ])
+  // Before the till was opened, and today: neither has been counted.
+  await edit({ fecha: at(-30) })
+  expect(notice()).toEqual(['Corte del 31/05/2026 20:00: -$100.00 con tarjeta'])
+  await edit({ fecha: at(21) })
+  expect(notice()).toEqual([])
+
+  const expense = { ...common, id: 'agua', nombre: 'Agua', importe: 40, fecha: at(12) }
+  await writeMoney('test', { gastoId: 'agua' }, (tx) => tx.insert(gastos).values(expense))
+  expect(notice()).toEqual(['Corte del 01/06/2026 20:00: -$40.00 en efectivo'])
+})

@@ -1,0 +1,94 @@
+import { and, desc, eq, lt, type SQL, sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import { alive } from '../../database/conditions'
+import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
+import { sumMoney } from '../../lib/money'
+import type { Interval } from './moneyQueries'
+
+/** Where the current shift of a store began, and with how much cash. */
+export interface Shift {
+  start: number
+  fondo: number
+  /** Whether it follows a cut: everything up to its start has been counted. */
+  isAfterCut: boolean
+}
+
+type ShiftRow = [
+  fechaCorte: number | null,
+  fondoRestante: number | null,
+  openedAt: number | null,
+  fondo: number | null,
+]
+
+/** What `toShift` reads: the newest cut of a store and its till. One row, also for `useLive`. */
+export const queryShift = (tiendaId: string): SQL<ShiftRow[]> => sql`
+  select corte.fecha_corte, corte.fondo_restante, sesion.created_at, sesion.fondo_inicial from (select 1)
+  left join (select fecha_corte, fondo_restante from cortes_historicos
+    where tienda_id = ${tiendaId} and is_deleted = 0 order by fecha_corte desc limit 1) corte
+  left join (select created_at, fondo_inicial from caja_sesion
+    where tienda_id = ${tiendaId} and is_deleted = 0 order by updated_at desc, id limit 1) sesion`
+
+/** A cut leaves the next shift its float; where it left none, or before the first, the one typed counts. */
+export function toShift([fechaCorte, fondoRestante, openedAt, fondo]: ShiftRow, now: number): Shift {
+  return {
+    // What a phone that was away brings back never reaches behind the newest cut.
+    start: fechaCorte ?? openedAt ?? midnight(now),
+    fondo: fondoRestante || fondo || 0,
+    isAfterCut: fechaCorte !== null,
+  }
+}
+
+const midnight = (now: number) => new Date(now).setHours(0, 0, 0, 0)
+
+export async function readShift(reader: Reader, tiendaId: string, now: number): Promise<Shift> {
+  const [row] = await reader.values<ShiftRow>(queryShift(tiendaId))
+  return toShift(row!, now)
+}
+
+/** Whether a moment lies in a shift that was cut already: money dated there is in no till any more. */
+export const isCut = (moment: number, shift: Shift) => shift.isAfterCut && moment <= shift.start
+
+/** Whether something dated then can still be taken for something that happens now: it is of this day and this shift. */
+export const isCurrent = (moment: number, shift: Shift, now: number) =>
+  moment >= midnight(now) && !isCut(moment, shift)
+
+export interface ClosedShift extends Required<Interval> {
+  /** What the cut before left in the till; 0 when it left nothing, or there is none. */
+  fondoRestante: number
+}
+
+/** The shift that a cut has closed. */
+export async function readClosedShift(
+  reader: Reader,
+  corte: Pick<CorteHistorico, 'tiendaId' | 'fechaCorte' | 'createdAt'>,
+): Promise<ClosedShift> {
+  const tiendaId = corte.tiendaId ?? ''
+  const [before] = await reader
+    .select()
+    .from(cortesHistoricos)
+    .where(
+      and(
+        eq(cortesHistoricos.tiendaId, tiendaId),
+        lt(cortesHistoricos.fechaCorte, corte.fechaCorte),
+        alive(cortesHistoricos),
+      ),
+    )
+    .orderBy(desc(cortesHistoricos.fechaCorte))
+    .limit(1)
+  // The first cut of a store keeps there when its shift began. Older versions didn't.
+  const openedAt = corte.createdAt < corte.fechaCorte ? corte.createdAt : 0
+  return {
+    tiendaId,
+    start: before?.fechaCorte ?? openedAt,
+    end: corte.fechaCorte,
+    fondoRestante: before?.fondoRestante ?? 0,
+  }
+}
+
+/** The float that a closed shift began with. One that was typed is stored nowhere: it is what the cash doesn't explain. */
+export const openingFondo = (
+  { fondoRestante }: Pick<ClosedShift, 'fondoRestante'>,
+  { esperadoEfectivo }: Pick<CorteHistorico, 'esperadoEfectivo'>,
+  /** What the shift brought in. */
+  efectivo: number,
+) => fondoRestante || Math.max(0, sumMoney([esperadoEfectivo, -efectivo]))
