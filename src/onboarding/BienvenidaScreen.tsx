@@ -3,8 +3,8 @@ import { BackHandler } from 'react-native'
 import { db, useLive } from '../database'
 import { queryEmpresa } from '../database/businessRecords'
 import type { Empresa } from '../database/tables'
+import { Allowed } from '../session/business/Allowed'
 import { useAuthStore } from '../session/business/useAuthStore'
-import { OwnerOnly } from '../settings/OwnerOnly'
 import { Failed, Loading, Screen } from '../ui'
 import { CategoriasStep } from './components/CategoriasStep'
 import { DireccionStep } from './components/DireccionStep'
@@ -17,9 +17,9 @@ import { handleFinishOnboarding, useBienvenidaLogic } from './useBienvenidaLogic
 
 /** Sets up a new business: the company, its first store, what it sells, and its products. */
 export const BienvenidaScreen = () => (
-  <OwnerOnly title="Bienvenida">
+  <Allowed anyOf={['isOwner']} title="Bienvenida">
     <Setup />
-  </OwnerOnly>
+  </Allowed>
 )
 
 function Setup() {

@@ -39,14 +39,16 @@ it('shows and saves a permission that an old profile has no value for as granted
   expect(permission('Eliminar / Anular Ventas')).not.toBeChecked()
   fireEvent.press(saveButton())
   await waitFor(() => expect(isSheetOpen()).toBe(false))
-  expect(await named('Cajera')).toMatchObject([{ id: 'cajera', ventasVer: true, ventasEliminar: false }])
+  const [cajera] = await named('Cajera')
+  expect(permissionsOf(cajera!)).toMatchObject({ ventas_ver: true, ventas_eliminar: false })
 })
 
 it('keeps the sheet open when saving failed', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {})
   openSheet('AddPerfilModal', AddPerfilModal, { perfilId: 'admin' })
   await screen.findByDisplayValue('Administrador')
+  type('Nombre del Perfil / Rol', 'Jefe')
   fireEvent.press(saveButton())
-  await screen.findByText('No se pudo guardar el perfil.')
+  await screen.findByText(/^Ya no se puede cambiar/)
   expect(isSheetOpen()).toBe(true)
 })

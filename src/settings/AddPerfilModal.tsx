@@ -8,7 +8,7 @@ import { usePerfilForm } from './usePerfilForm'
 /** Creates an access profile, or edits the one with the id in the parameters. */
 export function AddPerfilModal({ route }: ScreenProps<'AddPerfilModal'>) {
   const perfilId = route.params?.perfilId
-  const { form, nombre, setNombre, permissions, grant } = usePerfilForm(perfilId)
+  const { form, fields, change } = usePerfilForm(perfilId)
   return (
     <FormSheet
       form={form}
@@ -24,9 +24,9 @@ export function AddPerfilModal({ route }: ScreenProps<'AddPerfilModal'>) {
         required
         icon="badge-account-outline"
         placeholder="Ej. Cajero, Vendedor, Gerente"
-        value={nombre}
-        onChangeText={setNombre}
-        error={nombre && !nombre.trim() ? 'El nombre del perfil no puede estar vacío.' : null}
+        value={fields.nombre}
+        onChangeText={(nombre) => change({ nombre })}
+        error={fields.nombre && !fields.nombre.trim() ? 'El nombre del perfil no puede estar vacío.' : null}
         autoFocus={!perfilId}
       />
       <Section>PERMISOS DEL PERFIL</Section>
@@ -37,8 +37,8 @@ export function AddPerfilModal({ route }: ScreenProps<'AddPerfilModal'>) {
           icon={icon}
           items={(Object.keys(labels) as ProfilePermission[]).map((name) => ({
             label: labels[name]!,
-            value: permissions[name],
-            onChange: (isGranted) => grant(name, isGranted),
+            value: fields[name],
+            onChange: (isGranted) => change({ [name]: isGranted }),
           }))}
         />
       ))}

@@ -1,68 +1,59 @@
 import { useLive } from '../database'
 import type { Perfil } from '../database/tables'
+import { Allowed } from '../session/business/Allowed'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
-import { Card, confirm, EditableRow, Empty, Loading, RoundButton, Rows, Screen, showAlert } from '../ui'
+import { askToRemove, EditableRow, ListScreen, RoundButton } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
-import { OwnerOnly } from './OwnerOnly'
 import { countHolders, queryPerfiles } from './perfilesQueries'
 import { deletePerfil } from './perfilesService'
 
 export function EnhancedPerfilesAccesoScreen() {
   return (
-    <OwnerOnly title="Perfiles de Acceso">
+    <Allowed anyOf={['isOwner']} title="Perfiles de Acceso">
       <Profiles />
-    </OwnerOnly>
+    </Allowed>
   )
 }
 
 function Profiles() {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
-  const { data: perfiles } = useLive(ownerId ? queryPerfiles(ownerId) : undefined)
+  const { data, error, retry } = useLive(ownerId ? queryPerfiles(ownerId) : undefined)
   return (
-    <Screen
+    <ListScreen
       title="Perfiles de Acceso"
       onBack={goBack}
-      scroll={!!perfiles?.length}
+      items={data}
+      error={error}
+      onRetry={retry}
+      empty={{
+        icon: 'shield-account-outline',
+        title: 'No hay perfiles de acceso.',
+        text: "Presiona el botón '+' para decidir qué puede hacer tu equipo.",
+      }}
       floating={<RoundButton label="Nuevo Perfil" onPress={() => navigate('AddPerfilModal')} />}
-    >
-      {!perfiles && <Loading />}
-      {perfiles?.length === 0 && (
-        <Empty
-          icon="shield-account-outline"
-          title="No hay perfiles de acceso."
-          text="Presiona el botón '+' para decidir qué puede hacer tu equipo."
+      renderItem={(perfil) => (
+        <EditableRow
+          icon="shield-account"
+          title={perfil.nombre}
+          onEdit={() => navigate('AddPerfilModal', { perfilId: perfil.id })}
+          onDelete={() => askToDelete(perfil)}
+          locked={!!perfil.isDefault}
         />
       )}
-      {!!perfiles?.length && (
-        <Card>
-          <Rows>
-            {perfiles.map((perfil) => (
-              <EditableRow
-                key={perfil.id}
-                icon="shield-account"
-                title={perfil.nombre}
-                onEdit={() => navigate('AddPerfilModal', { perfilId: perfil.id })}
-                onDelete={() => askToDelete(perfil)}
-                locked={!!perfil.isDefault}
-              />
-            ))}
-          </Rows>
-        </Card>
-      )}
-    </Screen>
+    />
   )
 }
 
-async function askToDelete({ id, nombre }: Perfil) {
-  try {
-    const question = `¿Estás seguro de que quieres eliminar "${nombre}"?${describeLoss(await countHolders(id))}`
-    if (!(await confirm('Eliminar Perfil', question, { action: 'Eliminar', harmful: true }))) return
-    await deletePerfil(id)
-  } catch (error) {
-    console.error('Error al eliminar el perfil:', error)
-    void showAlert('Error', 'No se pudo eliminar el perfil.')
-  }
-}
+const askToDelete = ({ id, nombre }: Perfil) =>
+  askToRemove(
+    {
+      title: 'Eliminar Perfil',
+      question: async () =>
+        `¿Estás seguro de que quieres eliminar "${nombre}"?${describeLoss(await countHolders(id))}`,
+      failure: 'No se pudo eliminar el perfil.',
+    },
+    () => deletePerfil(id),
+  )
 
 function describeLoss(holders: number) {
   if (!holders) return ''

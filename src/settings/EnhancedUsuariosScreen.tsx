@@ -1,19 +1,23 @@
 import { useLive } from '../database'
+import { Allowed } from '../session/business/Allowed'
 import { useAuthStore } from '../session/business/useAuthStore'
-import { OwnerOnly } from './OwnerOnly'
 import { UsuariosScreen } from './UsuariosScreen'
 import { collaboratorsAmong, queryUsuarios } from './usuariosQueries'
 
 export function EnhancedUsuariosScreen() {
   return (
-    <OwnerOnly title="Usuarios">
+    <Allowed anyOf={['isOwner']} title="Usuarios">
       <Collaborators />
-    </OwnerOnly>
+    </Allowed>
   )
 }
 
 function Collaborators() {
   const owner = useAuthStore((state) => state.user)
-  const { data } = useLive(owner ? queryUsuarios(owner.uid) : undefined)
-  return <UsuariosScreen usuarios={owner && data && collaboratorsAmong(data, owner)} />
+  const { data, ...result } = useLive(owner ? queryUsuarios(owner.uid) : undefined)
+  return (
+    <UsuariosScreen
+      usuarios={{ ...result, data: owner && data ? collaboratorsAmong(data, owner) : undefined }}
+    />
+  )
 }

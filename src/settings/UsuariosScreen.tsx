@@ -1,52 +1,43 @@
+import type { LiveResult } from '../database'
 import type { Usuario } from '../database/tables'
 import { deleteUserWithInvitation } from '../session/team/collaborators'
-import { Card, confirm, EditableRow, Empty, Loading, RoundButton, Rows, Screen, showAlert } from '../ui'
+import { askToRemove, EditableRow, ListScreen, RoundButton } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
 
 /** The people whom the owner has invited. */
-export function UsuariosScreen({ usuarios }: { usuarios?: Usuario[] | null }) {
+export function UsuariosScreen({ usuarios }: { usuarios: LiveResult<Usuario[]> }) {
   return (
-    <Screen
+    <ListScreen
       title="Usuarios"
       onBack={goBack}
-      scroll={!!usuarios?.length}
+      items={usuarios.data}
+      error={usuarios.error}
+      onRetry={usuarios.retry}
+      empty={{
+        icon: 'account-group-outline',
+        title: 'No hay usuarios invitados.',
+        text: "Presiona el botón '+' para invitar a tu equipo.",
+      }}
       floating={<RoundButton label="Nuevo Usuario" onPress={() => navigate('AddUsuarioModal')} />}
-    >
-      {!usuarios && <Loading />}
-      {usuarios?.length === 0 && (
-        <Empty
-          icon="account-group-outline"
-          title="No hay usuarios invitados."
-          text="Presiona el botón '+' para invitar a tu equipo."
+      renderItem={(usuario) => (
+        <EditableRow
+          icon="account"
+          title={usuario.nombre}
+          subtitle={usuario.correoElectronico}
+          onEdit={() => navigate('AddUsuarioModal', { usuarioId: usuario.id })}
+          onDelete={() => askToDelete(usuario)}
         />
       )}
-      {!!usuarios?.length && (
-        <Card>
-          <Rows>
-            {usuarios.map((usuario) => (
-              <EditableRow
-                key={usuario.id}
-                icon="account"
-                title={usuario.nombre}
-                subtitle={usuario.correoElectronico}
-                onEdit={() => navigate('AddUsuarioModal', { usuarioId: usuario.id })}
-                onDelete={() => askToDelete(usuario)}
-              />
-            ))}
-          </Rows>
-        </Card>
-      )}
-    </Screen>
+    />
   )
 }
 
-async function askToDelete(usuario: Usuario) {
-  const question = `¿Estás seguro de que quieres eliminar a ${usuario.nombre}?`
-  if (!(await confirm('Eliminar Usuario', question, { action: 'Eliminar', harmful: true }))) return
-  try {
-    await deleteUserWithInvitation(usuario)
-  } catch (error) {
-    console.error('Error al eliminar el usuario:', error)
-    void showAlert('Error', 'No se pudo eliminar al usuario. Por favor, inténtalo de nuevo.')
-  }
-}
+const askToDelete = (usuario: Usuario) =>
+  askToRemove(
+    {
+      title: 'Eliminar Usuario',
+      question: `¿Estás seguro de que quieres eliminar a ${usuario.nombre}?`,
+      failure: 'No se pudo eliminar al usuario. Por favor, inténtalo de nuevo.',
+    },
+    () => deleteUserWithInvitation(usuario),
+  )

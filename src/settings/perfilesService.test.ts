@@ -7,12 +7,10 @@ import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelect
 import { createPerfil, deletePerfil, type PerfilDetails, updatePerfil } from './perfilesService'
 import { PERMISSION_GROUPS } from './permissionGroups'
 
-const details: PerfilDetails = {
+const details = {
   nombre: 'Jefe',
-  permissions: Object.fromEntries(
-    PROFILE_PERMISSIONS.map((name) => [name, true]),
-  ) as PerfilDetails['permissions'],
-}
+  ...Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])),
+} as PerfilDetails
 const signIn = (uid: string) => useAuthStore.getState().setUser({ uid, email: 'ana@correo.mx' } as Account)
 
 beforeEach(async () => {
@@ -38,8 +36,8 @@ it('lets nobody but the owner change profiles', async () => {
 it('leaves built-in profiles as they are', async () => {
   signIn('lupita')
   await deletePerfil('cajera')
-  await expect(updatePerfil('admin', details)).rejects.toThrow('built in')
-  await expect(deletePerfil('admin')).rejects.toThrow('built in')
+  await expect(updatePerfil('admin', details)).rejects.toThrow('Ya no se puede cambiar')
+  await expect(deletePerfil('admin')).rejects.toThrow('Ya no se puede cambiar')
   expect(await db.select().from(perfiles)).toMatchObject([
     { id: 'cajera', isDeleted: true },
     { id: 'admin', nombre: 'Administrador', isDeleted: false },

@@ -10,6 +10,7 @@ import {
   updateUserWithInvitation,
 } from '../session/team/collaborators'
 import type { TextFieldRef } from '../ui'
+import { useSheetRoute } from '../ui/navigation'
 import { useFormSheet } from '../ui/useFormSheet'
 import { queryPerfiles } from './perfilesQueries'
 import { queryStoreAccess, queryUsuario } from './usuariosQueries'
@@ -57,9 +58,12 @@ export function useUsuarioForm(usuarioId: string | undefined) {
     await (usuario ? updateUserWithInvitation(usuario, details) : createUserWithInvitation(details))
     tellOwner(details, !usuario)
   }
-  const isMissing = needed.some(({ data, error }) => error && !data) || found.data?.length === 0
+  const unread = needed.find(({ data, error }) => error && !data)
   const form = useFormSheet({
-    state: isMissing ? 'missing' : needed.every(({ data }) => data) ? 'ready' : 'loading',
+    sheet: useSheetRoute(),
+    state: found.data?.length === 0 ? 'missing' : needed.every(({ data }) => data) ? 'ready' : 'loading',
+    error: unread?.error,
+    onRetry: unread?.retry,
     isComplete: !!details.nombre.trim() && !!details.correo.trim() && !!details.perfilId,
     isDirty: Object.keys(changes).length > 0,
     save,

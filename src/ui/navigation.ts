@@ -83,12 +83,13 @@ export function useKnownRoutes(): string[] {
 
 export const useRouteExists = (name: RouteName) => useKnownRoutes().includes(name)
 
+export type SheetControl = ReturnType<typeof useSheet>
+
 /**
- * For a sheet that is a route of its own: `<Sheet {...sheet} title="…">`. `close` resolves once it has slid away, so
- * that the button that saved stays busy until then.
+ * For a sheet that is open as long as it is drawn: `<Sheet {...sheet} title="…">`. `close` resolves once it has slid
+ * away, so that the button that saved stays busy until then.
  */
-export function useSheetRoute() {
-  const navigation = useNavigation()
+export function useSheet(onClosed: () => void) {
   const [visible, setVisible] = useState(true)
   const whenClosed = useRef(() => {})
   const close = () =>
@@ -96,10 +97,22 @@ export function useSheetRoute() {
       whenClosed.current = resolve
       setVisible(false)
     })
-  const onClosed = () => {
-    // Takes away this very route: a pressed notice may have opened a page above it.
-    navigation.dispatch({ ...StackActions.pop(), target: navigation.getState()?.key })
-    whenClosed.current()
+  return {
+    close,
+    sheet: {
+      visible,
+      onClose: close,
+      onClosed: () => {
+        onClosed()
+        whenClosed.current()
+      },
+    },
   }
-  return { close, sheet: { visible, onClose: close, onClosed } }
+}
+
+/** For a sheet that is a route of its own. */
+export function useSheetRoute() {
+  const navigation = useNavigation()
+  // Takes away this very route: a pressed notice may have opened a page above it.
+  return useSheet(() => navigation.dispatch({ ...StackActions.pop(), target: navigation.getState()?.key }))
 }

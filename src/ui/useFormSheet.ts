@@ -1,10 +1,15 @@
-import { showAlert } from './dialogs'
-import { useSheetRoute } from './navigation'
-import { useOnce } from './useOnce'
+import { askToRemove, attempt, type Removal } from './attempt'
+import type { SheetControl } from './navigation'
+import { type Action, useOnce } from './useOnce'
 
 interface FormOptions {
-  /** Only what is `ready` can be saved. `missing`: the record to edit is gone, or could not be read. */
+  /** From `useSheetRoute`, or `useSheet` where the sheet is no route. */
+  sheet: SheetControl
+  /** Only what is `ready` can be saved. `missing`: the record to edit is gone. */
   state: 'loading' | 'missing' | 'ready'
+  /** Why the record could not be read. */
+  error?: Error
+  onRetry?: Action
   isComplete: boolean
   /** Something was typed. */
   isDirty: boolean
@@ -12,29 +17,35 @@ interface FormOptions {
   save: () => Promise<unknown>
   /** What the user reads when `save` fails. The sheet stays open with his typing. */
   failure: string
+  /** Leave it out for a new record, and for those who may not delete it. */
+  removal?: Removal & { remove: () => Promise<unknown> }
 }
 
 export type FormSheetState = ReturnType<typeof useFormSheet>
 
-/** For a form that is a route of its own: `<FormSheet form={form} …>`. */
-export function useFormSheet({ state, isComplete, isDirty, save, failure }: FormOptions) {
-  const { close, sheet } = useSheetRoute()
-  const [saveOnce, isSaving] = useOnce(async () => {
-    try {
-      if ((await save()) === false) return
-    } catch (error) {
-      console.error(failure, error)
-      void showAlert('Error', failure)
-      return
-    }
-    await close()
-  })
+/** For `<FormSheet form={form} …>`. */
+export function useFormSheet(options: FormOptions) {
+  const { sheet, state, error, onRetry, isComplete, isDirty, save, failure, removal } = options
+  const closeAfter = (work: () => Promise<boolean>) => async () => {
+    if (await work()) await sheet.close()
+  }
+  const [saveOnce, isSaving] = useOnce(closeAfter(() => attempt(failure, save)))
+  const [removeOnce, isRemoving] = useOnce(
+    closeAfter(async () => removal !== undefined && askToRemove(removal, removal.remove)),
+  )
+  const isBusy = isSaving || isRemoving
   return {
     state,
-    sheet: { ...sheet, busy: isSaving, dirty: isDirty },
-    close,
+    error,
+    onRetry,
+    sheet: { ...sheet.sheet, busy: isBusy, dirty: isDirty },
+    close: sheet.close,
     save: saveOnce,
     isSaving,
-    canSave: state === 'ready' && isComplete,
+    canSave: state === 'ready' && isComplete && !isBusy,
+    removal:
+      removal && state === 'ready'
+        ? { label: removal.title, onPress: removeOnce, disabled: isBusy }
+        : undefined,
   }
 }

@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { useMemo } from 'react'
-import { db, useLive } from '../../database'
+import { db, type LiveResult, useLive } from '../../database'
 import { alive, sameEverywhere } from '../../database/conditions'
 import {
   type Perfil,
@@ -9,9 +9,11 @@ import {
   permissionProperties,
   usuarios,
 } from '../../database/tables'
+import { Problem } from '../../lib/problems'
 import { isLocalUser } from './localUser'
 import { type Account, useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
+import { openBusiness } from './workplace'
 
 export type { ProfilePermission }
 
@@ -55,19 +57,17 @@ const profileOf = (user: Account) =>
       ),
     )
 
-/** What the signed-in user may do in the open business, always up to date. */
-export function usePermissions(): Permissions {
+/** What the signed-in user may do in the open business, always up to date. Nothing until his profile is read. */
+export const usePermissions = (): Permissions => usePermissionsRead().data ?? NOTHING
+
+/** The same for pages that say whether it is still being read, or can't be. */
+export function usePermissionsRead(): LiveResult<Permissions> {
   const user = useAuthStore((state) => state.user)
-  const isOwner = isOwnerOf(
-    user,
-    useDatabaseSelectionStore((state) => state.selectedOwnerId),
-  )
-  const { data } = useLive(user && !isOwner ? profileOf(user) : undefined)
-  const perfil = data?.[0]
-  return useMemo(() => {
-    if (isOwner) return EVERYTHING
-    return perfil ? permissionsOf(perfil) : NOTHING
-  }, [isOwner, perfil])
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  const isOwner = isOwnerOf(user, ownerId)
+  const { data, ...result } = useLive(user && ownerId && !isOwner ? profileOf(user) : undefined)
+  const permissions = useMemo(() => data && (data[0] ? permissionsOf(data[0]) : NOTHING), [data])
+  return isOwner ? { data: EVERYTHING } : { ...result, data: permissions }
 }
 
 /** The same, once, for code outside of screens. */
@@ -82,11 +82,11 @@ export async function getPermissions(): Promise<Permissions> {
 /** Services ask before they act: `await requirePermission('gastos_eliminar')`. The message is for the user. */
 export async function requirePermission(...anyOf: Permission[]): Promise<void> {
   const granted = await getPermissions()
-  if (!anyOf.some((name) => granted[name])) throw new Error('No tienes permiso para realizar esta acción.')
+  if (!anyOf.some((name) => granted[name])) throw new Problem('No tienes permiso para realizar esta acción.')
 }
 
 /** Collaborators, profiles and invitations are the owner's alone. Gives his id. */
 export async function requireOwner(): Promise<string> {
   await requirePermission('isOwner')
-  return useDatabaseSelectionStore.getState().selectedOwnerId!
+  return openBusiness()
 }

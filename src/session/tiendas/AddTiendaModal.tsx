@@ -6,7 +6,7 @@ import { useTiendaForm } from './useTiendaForm'
 /** Creates a store, or edits the one with the id in the parameters. */
 export function AddTiendaModal({ route }: ScreenProps<'AddTiendaModal'>) {
   const tiendaId = route.params?.tiendaId
-  const { form, details, change } = useTiendaForm(tiendaId)
+  const { form, fields, change } = useTiendaForm(tiendaId)
   return (
     <FormSheet
       form={form}
@@ -16,7 +16,7 @@ export function AddTiendaModal({ route }: ScreenProps<'AddTiendaModal'>) {
       action={tiendaId ? 'Guardar Cambios' : 'Guardar Sucursal'}
       missing={{ title: 'No se encontró la sucursal', icon: 'store-off-outline' }}
     >
-      <TiendaFields details={details} onChange={change} autoFocus={!tiendaId} />
+      <TiendaFields details={fields} onChange={change} autoFocus={!tiendaId} />
     </FormSheet>
   )
 }

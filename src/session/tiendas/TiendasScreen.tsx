@@ -1,6 +1,5 @@
 import type { Tienda } from '../../database/tables'
-import { explain } from '../../lib/problems'
-import { Card, Circle, confirm, EditableRow, ListScreen, RoundButton, showAlert } from '../../ui'
+import { askToRemove, Card, Circle, EditableRow, ListScreen, RoundButton } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { usePermissions } from '../business/permissions'
 import { useAllowedStores } from './tiendasQueries'
@@ -38,14 +37,15 @@ export function TiendasScreen() {
   )
 }
 
-async function askToDelete(tienda: Tienda) {
-  const question = `¿Estás seguro de que quieres eliminar "${tienda.nombre}"? Esta acción no se puede deshacer.`
-  try {
-    await requireOtherStore(tienda)
-    if (!(await confirm('Eliminar Sucursal', question, { action: 'Eliminar', harmful: true }))) return
-    await deleteTienda(tienda)
-  } catch (error) {
-    console.error('Error deleting store:', error)
-    void showAlert('Error', explain(error, 'No se pudo eliminar la sucursal.'))
-  }
-}
+const askToDelete = (tienda: Tienda) =>
+  askToRemove(
+    {
+      title: 'Eliminar Sucursal',
+      question: async () => {
+        await requireOtherStore(tienda)
+        return `¿Estás seguro de que quieres eliminar "${tienda.nombre}"? Esta acción no se puede deshacer.`
+      },
+      failure: 'No se pudo eliminar la sucursal.',
+    },
+    () => deleteTienda(tienda),
+  )

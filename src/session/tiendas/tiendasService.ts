@@ -1,12 +1,13 @@
 import { and, eq, ne } from 'drizzle-orm'
 import { db, type Reader, write } from '../../database'
-import { alive, ownedBy } from '../../database/conditions'
+import { ownedBy } from '../../database/conditions'
 import { type Tienda, tiendas } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../business/permissions'
 import { useAuthStore } from '../business/useAuthStore'
-import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { openBusiness } from '../business/workplace'
 import { isLocalPicture, savePicture } from '../files/uploadFile'
+import { changeRecord } from '../records/changeRecord'
 
 /** What people fill into the form of a store. */
 export interface TiendaDetails {
@@ -16,27 +17,22 @@ export interface TiendaDetails {
   foto_uri: string | null
 }
 
-export async function createTienda(details: TiendaDetails): Promise<void> {
+/** Gives its id. */
+export async function createTienda(details: TiendaDetails): Promise<string> {
   await requirePermission('sucursales_crear')
-  const userId = useDatabaseSelectionStore.getState().selectedOwnerId!
   const columns = { ...(await toColumns(details)), nombre: details.nombre.trim() }
-  await write('createTienda', (tx) =>
-    tx.insert(tiendas).values({ ...columns, store__id: `store_${Date.now()}`, userId }),
+  const [tienda] = await write('createTienda', (tx) =>
+    tx
+      .insert(tiendas)
+      .values({ ...columns, store__id: `store_${Date.now()}`, userId: openBusiness() })
+      .returning(),
   )
+  return tienda!.id
 }
 
-/** Details left out stay as they are, or as another device changes them meanwhile. */
 export async function updateTienda(id: string, changes: Partial<TiendaDetails>): Promise<void> {
   await requirePermission('sucursales_editar')
-  const columns = await toColumns(changes)
-  const updated = await write('updateTienda', (tx) =>
-    tx
-      .update(tiendas)
-      .set({ ...columns, lastModifiedAt: Date.now() })
-      .where(and(eq(tiendas.id, id), alive(tiendas)))
-      .returning({ id: tiendas.id }),
-  )
-  if (!updated.length) throw new Error('The store was deleted meanwhile')
+  await changeRecord(tiendas, id, await toColumns(changes))
 }
 
 /** Whoever works in it goes on in another one: the active store follows the table. */

@@ -24,7 +24,7 @@ it.each([
 
   signIn('ana')
   open(Page)
-  expect(screen.getByText('Acceso Restringido')).toBeTruthy()
+  await screen.findByText('Acceso Restringido')
   expect(screen.queryByText(name)).toBeNull()
 })
 

@@ -1,0 +1,30 @@
+import { and, eq, type InferInsertModel, type SQL } from 'drizzle-orm'
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
+import { write } from '../../database'
+import { alive } from '../../database/conditions'
+import { Problem } from '../../lib/problems'
+import { cloudNow } from '../sync/cloudTime'
+
+type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn; lastModifiedAt: SQLiteColumn }
+
+/**
+ * Changes columns of one record. Those left out stay as they are, or as another device changes them meanwhile. Fails
+ * with a text for the user when the record is gone, or isn't one that `onlyIf` allows to change.
+ */
+export async function changeRecord<Table extends RecordTable>(
+  table: Table,
+  id: string,
+  columns: Partial<InferInsertModel<Table>>,
+  onlyIf?: SQL,
+): Promise<void> {
+  if (Object.values(columns).every((value) => value === undefined)) return
+  const changed = await write('changeRecord', (tx) =>
+    tx
+      .update(table)
+      .set({ ...columns, lastModifiedAt: cloudNow() } as never)
+      .where(and(eq(table.id, id), alive(table), onlyIf))
+      .returning({ id: table.id }),
+  )
+  if (!changed.length)
+    throw new Problem('Ya no se puede cambiar: es posible que se haya eliminado en otro dispositivo.')
+}
