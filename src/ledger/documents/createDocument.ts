@@ -9,7 +9,7 @@ import {
 } from '../../database/tables'
 import { newId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
-import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { openBusiness } from '../../session/business/workplace'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
@@ -51,13 +51,6 @@ export interface NewDocument extends DocumentHeader {
   audit?: AuditDetails | null
 }
 
-/** The owner whose business is open: records stamped with anybody else's id are never sent, and no till finds them. */
-function openOwner(): string {
-  const { selectedOwnerId } = useDatabaseSelectionStore.getState()
-  if (!selectedOwnerId) throw new Error('No business is open')
-  return selectedOwnerId
-}
-
 /** What the types that know only one way of paying, or only one state, store there. */
 const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'estadoCompra'>>> = {
   [DocumentType.comprobacion]: { metodoPago: 'contado' },
@@ -73,7 +66,7 @@ const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
   const { id = newId(), lines, discounts, audit, ...header } = document
   const { tipoMovimiento, ordenServicioId = null } = header
-  const userId = openOwner()
+  const userId = openBusiness()
   const now = cloudNow()
   const usuario = await getCurrentUserInfo(tx)
   const totals = documentTotals(document)

@@ -19,7 +19,10 @@ export interface Workplace {
   user: Account
 }
 
-/** Who is at work, in which store of whose business. Services ask before they write; it fails with a text for the user. */
+/**
+ * Who is at work, in which store of whose business. Services ask before they write; it fails with a text for the user.
+ * @public
+ */
 export function workplace(): Workplace {
   const ownerId = openBusiness()
   const { user } = useAuthStore.getState()
