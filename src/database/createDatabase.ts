@@ -9,8 +9,9 @@ import { inTransaction } from './inTransaction'
 import { JobQueue } from './jobQueue'
 import { LiveQueries } from './liveQueries'
 import { type Batch, type BatchLimits, type Outcome, settle, takeFrom } from './outbox'
-import { dropTriggers, prepareFile } from './prepareFile'
+import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
 import { Statements } from './statements'
+import { keepStatistics } from './statistics'
 import { TouchedTables } from './touchedTables'
 import { BEGIN_SAVE, outboxTriggers, type StockSource, stockTriggers } from './triggers'
 
@@ -34,11 +35,11 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
   const tables = new Map(schema.tables.map(describeTable).map((table) => [table.name, table]))
   const synced = new Map([...tables].filter(([name]) => !localTables.includes(name)))
   const triggers = [
-    ...[...synced.values()].map((table) =>
+    ...[...synced.values()].flatMap((table) =>
       outboxTriggers(table, !!schema.documents?.includes(table.declaration)),
     ),
-    ...Object.entries(stockSources).map(([table, source]) => stockTriggers(table, source)),
-  ].join('\n')
+    ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),
+  ]
 
   const names = new Set([...tables.keys(), 'outbox', 'stock_queue', 'data_set', 'cloud_clock'])
   const touchedTables = new TouchedTables(names, (table) => [
@@ -64,6 +65,8 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
       queue.run(async () => (isWanted() ? driver?.all(sql, params) : undefined), line),
     touchedTables.read,
   )
+
+  const statistics = keepStatistics((pragma) => queue.run(async () => driver?.script(pragma), 'repeated'))
 
   const db: Reader = connect(async (sql, params) => {
     if (touchedTables.isReadOnly(sql)) return read(sql, params)
@@ -93,11 +96,12 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     return queue.run(async () => {
       if (call.isRefused) throw new DatabaseError('stuck', `The write that waited for ${name} has failed`)
       const connected = connection()
-      const { result, touched } = await inTransaction(
+      const { result, touched, changed } = await inTransaction(
         connected,
         () => perform(new Statements(name, connected, touchedTables), work),
         BEGIN_SAVE,
       )
+      statistics.count(changed)
       announce(touched, isFromCloud)
       return result
     })
@@ -108,7 +112,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     try {
       const result = await Promise.race([work(statements), statements.stuck])
       await statements.end()
-      return { result, touched: statements.touched }
+      return { result, touched: statements.touched, changed: statements.changed }
     } catch (thrown) {
       const error = thrown instanceof DrizzleQueryError ? toDatabaseError(thrown) : thrown
       await statements.abandon(error)
@@ -137,6 +141,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
           throw toDatabaseError(error)
         }
         driver = opened
+        statistics.update()
         announce(names, true)
       })
     },
@@ -211,9 +216,8 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
         await inTransaction(connected, async () => {
           // Without triggers SQLite empties a table at once instead of row by row.
           await dropTriggers(connected)
-          await connected.script(
-            [...names].map((name) => `delete from ${quote(name)};`).join('\n') + triggers,
-          )
+          await connected.script([...names].map((name) => `delete from ${quote(name)};`).join('\n'))
+          await createTriggers(connected, triggers)
         })
         announce(names, true)
         return true

@@ -93,7 +93,12 @@ it('opens its own file again as it was', async () => {
   const shape = sql`select name, sql from sqlite_schema order by name`
   const before = await device.db.values(shape)
   await device.close()
-  await device.open(openNodeDriver(path))
+  const driver = openNodeDriver(path)
+  const scripts: string[] = []
+  const script = (sql: string) => driver.script(sql).finally(() => scripts.push(sql))
+  await device.open({ ...driver, script })
+  // Phones take their time for 120 triggers.
+  expect(scripts.filter((sql) => /trigger/i.test(sql))).toEqual([])
   expect(await device.db.values(shape)).toEqual(before)
   expect([await device.db.$count(t.marcas), await device.pendingCount()]).toEqual([1, 1])
   await device.close()

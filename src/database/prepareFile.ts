@@ -12,13 +12,16 @@ interface FileColumn {
 }
 
 /**
- * Makes a file of any earlier version fit the declarations: adds the tables, columns and indexes that are missing and
- * makes all triggers anew. There is no list of upgrade steps; only renamed columns or changed types would need one.
+ * Makes a file of any earlier version fit the declarations: adds the tables, columns and indexes that are missing, and
+ * makes all triggers anew if anything has changed. There is no list of upgrade steps; only renamed columns or changed
+ * types would need one.
  */
-export function prepareFile(driver: Driver, version: number, tables: TableFacts[], triggers: string) {
+export function prepareFile(driver: Driver, version: number, tables: TableFacts[], triggers: string[]) {
   return inTransaction(driver, async () => {
-    await dropTriggers(driver)
     const inFile = await readColumns(driver)
+    const changes = tables.map((table) => tableSql(table, inFile.get(table.name))).join('')
+    const isCurrent = !changes && (await hasTriggers(driver, triggers))
+    if (!isCurrent) await dropTriggers(driver)
     await driver.script(
       [
         INTERNAL_TABLES,
@@ -26,19 +29,26 @@ export function prepareFile(driver: Driver, version: number, tables: TableFacts[
           ([table, column, type]) => `alter table ${table} add column ${column} ${type};`,
         ),
         LATER_VALUES,
-        ...tables.map((table) => tableSql(table, inFile.get(table.name))),
+        changes,
       ].join('\n'),
     )
-    await driver.script(
-      [...(await indexSql(driver, tables)), triggers, `pragma user_version = ${version};`].join('\n'),
-    )
+    await driver.script((await indexSql(driver, tables)).join('\n'))
+    if (!isCurrent) await createTriggers(driver, triggers)
+    await driver.script(`pragma user_version = ${version}`)
   })
+}
+
+async function hasTriggers(driver: Driver, triggers: string[]) {
+  const inFile = new Set((await driver.all("select sql from sqlite_schema where type = 'trigger'")).flat())
+  return inFile.size === triggers.length && triggers.every((sql) => inFile.has(sql))
 }
 
 export async function dropTriggers(driver: Driver) {
   const inFile = await driver.all("select name from sqlite_schema where type = 'trigger'")
   await driver.script(inFile.map(([name]) => `drop trigger ${quote(String(name))};`).join('\n'))
 }
+
+export const createTriggers = (driver: Driver, triggers: string[]) => driver.script(triggers.join(';\n'))
 
 async function readColumns(driver: Driver) {
   const rows = await driver.all(`select t.name, c.name, c."notnull" and c.dflt_value is null, c.pk
@@ -60,7 +70,7 @@ function tableSql(table: TableFacts, inFile: Map<string, FileColumn> | undefined
   return table.columns
     .filter((column) => !inFile.has(column.name))
     .map((column) => `alter table ${quote(table.name)} add column ${columnSql(column)};`)
-    .join('\n')
+    .join('')
 }
 
 const createSql = ({ columns }: TableFacts, name: string) =>

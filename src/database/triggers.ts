@@ -37,11 +37,13 @@ export const BEGIN_SAVE = 'begin immediate; update sync_state set save = save + 
 
 const LOCAL = '(select receiving from sync_state) = 0'
 
+// The triggers are written as SQLite keeps them, so that they can be compared with the file's.
+
 /**
  * Notes each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. Records that
  * were never sent leave no trace when they are deleted.
  */
-export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolean): string {
+export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolean): string[] {
   const table = quote(name)
   const tbl = literal(name)
   const entry = (id: string, cols: string) =>
@@ -54,26 +56,27 @@ export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolea
   const follow = `update outbox set save = (select save from sync_state) where refused_at is null and save in (
       select save from outbox where tbl = ${tbl} and id = new.id and batch is null and refused_at is null
       and save < (select save from sync_state));`
-  return `
-    create trigger ${quote(`${name}_insert`)} after insert on ${table} when ${LOCAL} begin
+  return [
+    `CREATE TRIGGER ${quote(`${name}_insert`)} after insert on ${table} when ${LOCAL} begin
       ${entry('new.id', "'*'")};
-    end;
-    create trigger ${quote(`${name}_update`)} after update on ${table} when ${LOCAL} begin
+    end`,
+    `CREATE TRIGGER ${quote(`${name}_update`)} after update on ${table} when ${LOCAL} begin
       ${entry('new.id', 'c')}, (select ${changed} as c)
       where c <> '' and not exists (select 1 from outbox
         where tbl = ${tbl} and id = new.id and batch is null and refused_at is null and cols in ('*', c));
       ${isDocument ? follow : ''}
-    end;
-    create trigger ${quote(`${name}_delete`)} after delete on ${table} when ${LOCAL} begin
+    end`,
+    `CREATE TRIGGER ${quote(`${name}_delete`)} after delete on ${table} when ${LOCAL} begin
       ${entry('old.id', "'-'")}
       where not exists (select 1 from outbox where tbl = ${tbl} and id = old.id and cols = '*' and batch is null)
       or exists (select 1 from outbox where tbl = ${tbl} and id = old.id and batch is not null);
       delete from outbox where tbl = ${tbl} and id = old.id and cols <> '-' and batch is null;
-    end;`
+    end`,
+  ]
 }
 
 /** Records from the cloud make stock stale too, so these triggers always run. Only changes made here raise alerts. */
-export function stockTriggers(table: string, source: StockSource): string {
+export function stockTriggers(table: string, source: StockSource): string[] {
   // Not "insert or ignore": the rule of the outer statement would replace it. The first select names the column.
   const queue = (...rows: ('old' | 'new')[]) =>
     rows
@@ -84,8 +87,7 @@ export function stockTriggers(table: string, source: StockSource): string {
           on conflict do update set is_local = 1 where excluded.is_local > is_local;`,
       )
       .join('\n')
-  return `
-    create trigger ${quote(`${table}_stock_insert`)} after insert on ${quote(table)} begin ${queue('new')} end;
-    create trigger ${quote(`${table}_stock_update`)} after update on ${quote(table)} begin ${queue('old', 'new')} end;
-    create trigger ${quote(`${table}_stock_delete`)} after delete on ${quote(table)} begin ${queue('old')} end;`
+  const trigger = (event: string, ...rows: ('old' | 'new')[]) =>
+    `CREATE TRIGGER ${quote(`${table}_stock_${event}`)} after ${event} on ${quote(table)} begin ${queue(...rows)} end`
+  return [trigger('insert', 'new'), trigger('update', 'old', 'new'), trigger('delete', 'old')]
 }
