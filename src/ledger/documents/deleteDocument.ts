@@ -1,8 +1,10 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
-import { type Movimiento, movimientos, TransferSide } from '../../database/tables'
+import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../database/tables'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { readLines } from './readDocument'
+import { requireUnreturned } from './returnedGoods'
 
 /**
  * Marks a document as deleted: its goods and its money no longer count, its number isn't given again. A transfer goes in
@@ -16,6 +18,7 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
     .get()
   if (!movimiento) return undefined
   const { metodoPago, proveedorId } = movimiento
+  if (movimiento.tipoMovimiento === DocumentType.venta) await requireUnreturned(tx, await readLines(tx, id))
   if (metodoPago === TransferSide.entrada) throw new Error('A transfer is deleted where it began')
   const twins = metodoPago === TransferSide.salida && proveedorId ? [proveedorId] : []
   await tx

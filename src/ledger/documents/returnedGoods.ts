@@ -1,8 +1,10 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { listed } from '../../database/stockRule'
-import { DocumentType, ReturnLineKind } from '../../database/tables'
+import { DocumentType, type MovimientoProducto, ReturnLineKind } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
 import { deriveId } from '../../lib/ids'
+import { Problem } from '../../lib/problems'
 import { roundQuantity } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 
@@ -10,6 +12,51 @@ import type { DocumentLine } from './documentLines'
 const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
   select sum(back.cantidad) from movimiento_productos back join movimientos d on d.id = back.movimiento_id
   where back.parent_id = ${lineId} and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
+
+/** What was sold on lines of sales, and how much of it has come back. */
+export async function readReturned(reader: Reader, lineIds: readonly string[]) {
+  const lines = await reader.values<[id: string, sold: number, returned: number]>(
+    sql`select l.id, l.cantidad, ${returnedQuantity(sql`l.id`)} from movimiento_productos l
+      where l.id in (${listed([...lineIds])})`,
+  )
+  return new Map(lines.map(([id, sold, returned]) => [id, { sold, returned: roundQuantity(returned) }]))
+}
+
+/** Two phones may take back the same goods, or one while the other has the return open. */
+export async function requireReturnable(reader: Reader, lines: readonly DocumentLine[]) {
+  const returned = lines.filter(({ parentId }) => parentId)
+  if (!returned.length) return
+  const known = await readReturned(
+    reader,
+    returned.map(({ parentId }) => parentId!),
+  )
+  for (const [parentId, group] of groupBy(returned, (line) => line.parentId!)) {
+    const sale = known.get(parentId)
+    const cantidad = group.reduce((sum, line) => sum + line.cantidad, 0)
+    if (!sale || roundQuantity(sale.sold - sale.returned - cantidad) < 0) {
+      throw new Problem('Parte de estos artículos ya se devolvió. Revisa las cantidades.')
+    }
+  }
+}
+
+/** No sale may lose what has come back from it: the goods would be in stock twice, and the money paid back for nothing. */
+export async function requireUnreturned(
+  reader: Reader,
+  before: readonly MovimientoProducto[],
+  after: readonly MovimientoProducto[] = [],
+) {
+  const left = new Map(after.map(({ id, cantidad }) => [id, cantidad]))
+  const fewer = before.filter(({ id, cantidad }) => (left.get(id) ?? 0) < cantidad)
+  if (!fewer.length) return
+  const known = await readReturned(
+    reader,
+    fewer.map(({ id }) => id),
+  )
+  for (const [id, { returned }] of known) {
+    if (returned <= (left.get(id) ?? 0)) continue
+    throw new Problem('Parte de estos artículos ya se devolvió. Elimina primero la devolución.')
+  }
+}
 
 /**
  * A kit that comes back brings the components that it was sold with, each with the fate of the kit. What has come back

@@ -13,6 +13,7 @@ import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, differences, type Edit } from './applyEdit'
 import { describeEdit } from './documentAudit'
 import { readStored, type StoredDocument } from './readDocument'
+import { requireUnreturned } from './returnedGoods'
 import { saveRows } from './saveRows'
 import { updateIncoming } from './transferTwin'
 
@@ -39,6 +40,7 @@ export async function updateDocument(
   const changes = differences(movimiento, after.movimiento)
   if (!Object.keys(changes).length && !hasOtherRows(before, after)) return movimiento
 
+  await requireUnreturned(tx, before.lines, after.lines)
   const usuario = await getCurrentUserInfo(tx)
   const signature = {
     ...{ editadoPorNombre: usuario.nombre, editadoPorId: usuario.id },
