@@ -2,6 +2,7 @@ import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import {
   DocumentType,
   type Movimiento,
+  type MovimientoHistorial,
   type MovimientoProducto,
   movimientoProductos,
   movimientos,
@@ -51,10 +52,23 @@ export function createShop(owner: string): TableRows[] {
   ]
 }
 
-/** One more sale in such a shop. */
+export const SALE_LINES = 10
+
+/** One more sale in such a shop, with its entry in the audit trail. */
 export function createSale(products: Pick<Producto, 'id'>[]) {
-  const sale = { ...createMovimiento('', DOCUMENTS - 1), fecha: Date.now() }
-  return { sale, lines: createLines(sale, products, 3) }
+  const sale = { ...createMovimiento('lupita', DOCUMENTS - 1), fecha: Date.now() }
+  const entry: MovimientoHistorial = {
+    ...common(sale.userId, sale.fecha),
+    id: nextId(),
+    movimientoId: sale.id,
+    ordenServicioId: '',
+    usuarioId: sale.userId,
+    usuarioNombre: 'Guadalupe Hernández',
+    fecha: sale.fecha,
+    tipoAccion: 'Creación',
+    detalles: JSON.stringify({ resumen: `Venta registrada: Total $${sale.costoTotal} (10 items)` }),
+  }
+  return { sale, lines: createLines(sale, products, SALE_LINES), entry }
 }
 
 const common = (userId: string, time: number) => ({

@@ -3,10 +3,18 @@ import { database, db, write } from '../src/database'
 import type { Driver } from '../src/database/driver'
 import { toSource } from '../src/database/liveQueries'
 import { stockOf } from '../src/database/stockRule'
-import { DocumentType, movimientoProductos, movimientos, productos } from '../src/database/tables'
+import {
+  DocumentType,
+  movimientoHistorial,
+  movimientoProductos,
+  movimientos,
+  productos,
+} from '../src/database/tables'
+import { createDocument } from '../src/ledger/documents/createDocument'
+import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
 import { attach, detach, insertBare } from './bareForm'
 import { compare, type Row } from './compare'
-import { createSale, createShop, ROWS, STORES } from './data'
+import { createSale, createShop, ROWS, SALE_LINES, STORES } from './data'
 
 /** What people wait for all day, in a large shop. */
 export async function measureDatabase(driver: Driver): Promise<Row[]> {
@@ -35,23 +43,31 @@ function bulkLoad(driver: Driver) {
 
 async function sale(driver: Driver) {
   const products = await db.select({ id: productos.id }).from(productos)
-  return compare('Sale of 3 lines', {
+  useDatabaseSelectionStore.setState({ selectedOwnerId: 'lupita' })
+  return compare(`Sale of ${SALE_LINES} lines`, {
     form: {
       prepare: () => attach(driver),
       run: () =>
-        write('sale', async (tx) => {
-          const { sale, lines } = createSale(products)
-          await tx.insert(movimientos).values(sale)
-          await tx.insert(movimientoProductos).values(lines)
-        }),
+        write('sale', (tx) =>
+          createDocument(tx, {
+            tipoMovimiento: DocumentType.venta,
+            tiendaId: STORES[0]!,
+            metodoPago: 'efectivo',
+            lines: createSale(products).lines,
+          }),
+        ),
     },
     bare: {
       prepare: () => detach(driver),
-      run: () => {
-        const { sale, lines } = createSale(products)
+      run: async () => {
+        const { sale, lines, entry } = createSale(products)
+        await driver.all('select max(numero_documento) from movimientos where tipo_movimiento = ?', [
+          DocumentType.venta,
+        ])
         return insertBare(driver, [
           [movimientos, [{ ...sale }]],
           [movimientoProductos, lines],
+          [movimientoHistorial, [entry]],
         ])
       },
     },

@@ -28,6 +28,8 @@ const build = spawnSync(process.execPath, expo, {
 if (build.status !== 0) stop(`The page could not be built.\n${build.stdout}${build.stderr}`)
 
 await import('tsx')
+// Under Node the session has nowhere to keep its fields.
+globalThis.window = { localStorage: { getItem: () => null, setItem() {} } }
 const { bench } = require('../bench/main.ts')
 await bench(browser, app, join(scratch, 'profile'))
 process.exit()
