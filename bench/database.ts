@@ -11,6 +11,7 @@ import {
   productos,
 } from '../src/database/tables'
 import { createDocument } from '../src/ledger/documents/createDocument'
+import { type Account, useAuthStore } from '../src/session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
 import { attach, detach, insertBare } from './bareForm'
 import { compare, type Row } from './compare'
@@ -44,6 +45,7 @@ function bulkLoad(driver: Driver) {
 async function sale(driver: Driver) {
   const products = await db.select({ id: productos.id }).from(productos)
   useDatabaseSelectionStore.setState({ selectedOwnerId: 'lupita' })
+  useAuthStore.setState({ user: { uid: 'lupita', displayName: 'Guadalupe' } as Account })
   return compare(`Sale of ${SALE_LINES} lines`, {
     form: {
       prepare: () => attach(driver),

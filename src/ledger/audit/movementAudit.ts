@@ -14,6 +14,7 @@ import {
 import { roundQuantity } from '../../lib/quantities'
 import { getLocalUserByEmail } from '../../session/business/localUser'
 import { useAuthStore } from '../../session/business/useAuthStore'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails, ProductChange } from './auditDetails'
 
@@ -42,7 +43,8 @@ export async function getCurrentUserInfo(
   reader: Reader = db,
   user = useAuthStore.getState().user,
 ): Promise<AuditUser> {
-  const collaborator = await getLocalUserByEmail(user?.email, reader)
+  const isOwner = user !== null && user.uid === useDatabaseSelectionStore.getState().selectedOwnerId
+  const collaborator = isOwner ? null : await getLocalUserByEmail(user?.email, reader)
   if (collaborator?.nombre) return { id: collaborator.id, nombre: collaborator.nombre }
   return { id: user?.uid ?? 'desconocido', nombre: user?.displayName || user?.email || 'Usuario' }
 }

@@ -47,14 +47,17 @@ async function componentLines(
   )
 }
 
-async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise<Map<string, KitItem[]>> {
+type Component = Pick<KitItem, 'kitId' | 'productoId' | 'cantidad' | 'varianteLibre'>
+
+async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise<Map<string, Component[]>> {
   const ids = lines.flatMap(({ productoId }) => productoId ?? [])
+  const { kitId, productoId, cantidad, varianteLibre } = kitItems
   const items = await reader
-    .select()
+    .select({ kitId, productoId, cantidad, varianteLibre })
     .from(kitItems)
-    .where(and(inArray(kitItems.kitId, sql`(${listed(ids)})`), alive(kitItems)))
+    .where(and(inArray(kitId, sql`(${listed(ids)})`), alive(kitItems)))
     .orderBy(desc(kitItems.id))
   // Two devices that edited a kit may have left a component twice: the smallest id stands, as everywhere.
   const once = new Map(items.map((item) => [`${item.kitId} ${item.productoId}`, item]))
-  return groupBy(once.values(), ({ kitId }) => kitId)
+  return groupBy(once.values(), (item) => item.kitId)
 }
