@@ -40,7 +40,7 @@ export type DocumentHeader = Partial<
 >
 
 export interface NewDocument extends DocumentHeader {
-  /** Only one that derives from something else. */
+  /** For whoever must know it before, such as `writeMoney`, or derives it from something else. */
   id?: string
   tipoMovimiento: DocumentType
   /** Of a transfer the store that gives; `clienteId` is the one that gets. */
