@@ -1,5 +1,10 @@
-import type { Firestore } from 'firebase/firestore'
-import { Reachability } from './reachability'
+import type { Firestore, Query } from 'firebase/firestore'
+import { Reachability, SilentCloud } from './reachability'
+
+jest.mock('./firebase', () => ({ reconnect: async () => {} }))
+jest.mock('./readFromServer', () => ({
+  readFromServer: () => ({ snapshot: new Promise(() => {}), stop: () => {} }),
+}))
 
 const HOUR = 3_600_000
 
@@ -18,8 +23,10 @@ function answerAfter(there: number, back: number) {
   })
 }
 
+beforeEach(() => jest.useFakeTimers())
+afterEach(() => jest.restoreAllMocks())
+
 it("knows the cloud's clock better with each quick answer, and no worse after a slow one", async () => {
-  jest.useFakeTimers()
   const reachability = new Reachability(firestore)
   const differences: number[] = []
   for (const [there, back] of [
@@ -32,4 +39,16 @@ it("knows the cloud's clock better with each quick answer, and no worse after a 
     differences.push(reachability.clockDifference - HOUR)
   }
   expect(differences).toEqual([500, 0, 0])
+})
+
+it('gives up a cloud that answers nothing for 30 seconds, though it can be reached', async () => {
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json([{ readTime: new Date() }]))
+  const answer = expect(new Reachability(firestore).read({} as Query)).rejects.toThrow(SilentCloud)
+  await jest.advanceTimersByTimeAsync(32_000)
+  await answer
+})
+
+it('knows at once when the cloud has no answers left for today', async () => {
+  jest.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('{}', { status: 429 }))
+  await expect(new Reachability(firestore).cloudTime()).rejects.toThrow(SilentCloud)
 })

@@ -9,12 +9,17 @@ export const offlineError = (what = 'No se pudo leer la nube, solo el') =>
 export const isOffline = (error: unknown) =>
   /cache local de Firestore|dispositivo offline o reconectando/.test(String(error))
 
+/** The cloud is there, and gives no answers: perhaps it has given as many as it may on one day. */
+export class SilentCloud extends Error {}
+
 const ASK_AFTER = 800
 const ASK_AGAIN_AFTER = 2000
 /** Time for an answer, in ms: on a slow line several times what the last ones took. */
 const PATIENCE = { least: 2000, most: 10_000 }
 /** So long the SDK may be silent while the cloud answers. */
 const SILENCE = 3000
+/** When all that was asked has stayed without an answer for so long, none will come. */
+const HOPELESS = 30_000
 /** So long the SDK may speak of a lost cloud because it was told to connect anew. */
 const CALM = 10_000
 
@@ -31,6 +36,7 @@ export class Reachability {
   private checking?: Promise<unknown>
   /** When the SDK last answered or was told to connect anew, and how long it may be silent from then on. */
   private heardAt = 0
+  private answeredAt = 0
   private silence = SILENCE
   private connectedAt = 0
   private readonly listeners = new Set<() => void>()
@@ -40,7 +46,10 @@ export class Reachability {
   /** The cloud's own time, whatever the clock of this device says. Fails when the cloud can't be reached. */
   async cloudTime(): Promise<number> {
     const patience = Math.min(Math.max(PATIENCE.least, 5 * this.latency), PATIENCE.most)
-    const answer = await within(patience, this.ask()).catch((): typeof LATE => LATE)
+    const answer = await within(patience, this.ask()).catch((error): typeof LATE => {
+      if (error instanceof SilentCloud) throw error
+      return LATE
+    })
     if (answer !== LATE) return answer
     void this.watch()
     throw offlineError()
@@ -63,6 +72,7 @@ export class Reachability {
     try {
       const answer = await this.whileReachable(snapshot, () => this.wake(since))
       this.heardAt = Date.now()
+      this.answeredAt = this.heardAt
       this.silence = SILENCE
       return answer
     } finally {
@@ -136,6 +146,7 @@ export class Reachability {
    * before it tries again. Or the answer is long and the line slow, so each time it gets longer.
    */
   private async wake(since: number) {
+    if (Date.now() - Math.max(since, this.answeredAt) > HOPELESS) throw new SilentCloud()
     if (Date.now() - Math.max(since, this.heardAt) < Math.max(this.silence, 5 * this.latency)) return
     this.silence *= 2
     await this.connect()
@@ -190,6 +201,8 @@ async function askTime(firestore: Firestore): Promise<number> {
         signal: abort.signal,
       },
     )
+    // Too many questions.
+    if (answer.status === 429) throw new SilentCloud()
     const [document] = [await answer.json()].flat()
     const time = Date.parse(document.readTime ?? answer.headers.get('date'))
     // By the clock of this device changes of others could be missed for good.

@@ -1,5 +1,5 @@
 import { DatabaseError } from '../../database'
-import { isOffline } from '../firebase/reachability'
+import { isOffline, SilentCloud } from '../firebase/reachability'
 
 export const refusedText = (count: number) =>
   `La nube rechazó ${count === 1 ? 'un cambio' : `${count} cambios`} de este dispositivo. Siguen guardados aquí.`
@@ -7,10 +7,15 @@ export const refusedText = (count: number) =>
 /** Why the synchronisation failed, in words for the user. */
 export function describeProblem(error: unknown): string {
   if (isOffline(error)) return 'No hay conexión con la nube. Revisa tu internet.'
+  if (error instanceof SilentCloud || codeOf(error) === 'resource-exhausted') {
+    return 'Hay internet, pero la nube no responde. Quizá llegó a su límite de uso de hoy.'
+  }
   if (isRefusal(error)) return 'La nube no permite abrir los datos de este negocio.'
   if (error instanceof DatabaseError && ['full', 'damaged', 'locked'].includes(error.kind))
     return error.message
   return 'No se pudieron sincronizar tus datos.'
 }
 
-export const isRefusal = (error: unknown) => (error as { code?: string } | null)?.code === 'permission-denied'
+export const isRefusal = (error: unknown) => codeOf(error) === 'permission-denied'
+
+const codeOf = (error: unknown) => (error as { code?: string } | null)?.code
