@@ -14,7 +14,7 @@ const restart = async (stored: unknown) => {
   await useNotificationsStore.persist.rehydrate()
 }
 
-beforeAll(() => Promise.all([useNotificationsStore, useSyncStore].map(isLoaded)))
+beforeAll(() => isLoaded(useNotificationsStore))
 beforeEach(() => inbox().clearAll())
 
 it('keeps the newest hundred notices', () => {
@@ -69,7 +69,5 @@ it('wants a first synchronisation again after each sign-out', async () => {
   setAuthChecking(true)
   sync().setInitialSyncCompleted(true)
   setAuthChecking(false)
-  expect(JSON.parse((await AsyncStorage.getItem('sync-storage'))!).state).toEqual({
-    hasInitialSyncCompleted: false,
-  })
+  expect(sync().hasInitialSyncCompleted).toBe(false)
 })

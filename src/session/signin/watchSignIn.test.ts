@@ -1,7 +1,13 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { onAuthStateChanged } from 'firebase/auth'
+import { database } from '../../database'
+import { openNodeDriver } from '../../database/nodeDriver'
 import { useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { openDataSet } from '../sync/dataSet'
+import { updateDataSet } from '../sync/dataSetRow'
+import { thisDevice } from '../sync/device'
+import { useSyncStore } from '../sync/useSyncStore'
 import { watchSignIn } from './watchSignIn'
 
 jest.mock('firebase/auth', () => ({ ...jest.requireActual('firebase/auth'), onAuthStateChanged: jest.fn() }))
@@ -17,8 +23,12 @@ it('opens the shop at each start, even if the cloud takes a minute to answer', a
     ],
   ])
   await useDatabaseSelectionStore.persist.rehydrate()
-  jest.useFakeTimers()
+  await database.open(openNodeDriver())
+  await openDataSet('lupita')
+  await updateDataSet(thisDevice, 'lupita', { pulledAt: 1 })
+  jest.useFakeTimers({ doNotFake: ['setImmediate'] })
   await watchSignIn()
+  expect(useSyncStore.getState().hasInitialSyncCompleted).toBe(true)
   expect(useDatabaseSelectionStore.getState().selectedOwnerId).toBe('lupita')
   expect(useAuthStore.getState()).toMatchObject({ user: null, isAuthChecking: true })
 

@@ -6,6 +6,8 @@ import { type Account, useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { auth } from '../firebase/firebase'
 import { useNotificationsStore } from '../notifications/useNotificationsStore'
+import { readDataSet } from '../sync/dataSetRow'
+import { thisDevice } from '../sync/device'
 import { useSyncStore } from '../sync/useSyncStore'
 
 const LAST_ACCOUNT = 'last-account'
@@ -17,9 +19,9 @@ const memory = deviceStorage<Account | null>()
  * it the user would be asked for his business at each start.
  */
 export async function watchSignIn(): Promise<Unsubscribe> {
-  await Promise.all(
-    [useSyncStore, useDatabaseSelectionStore, useActiveStore, useNotificationsStore].map(isLoaded),
-  )
+  await Promise.all([useDatabaseSelectionStore, useActiveStore, useNotificationsStore].map(isLoaded))
+  // A mark beside the database could be lost without it, or outlive it.
+  useSyncStore.getState().setInitialSyncCompleted(!!(await readDataSet(thisDevice))?.pulledAt)
   // At each start the SDK asks the cloud about the account. With a weak signal that takes a minute, and the shop can't
   // wait for it.
   const last = (await memory.getItem(LAST_ACCOUNT))?.state
