@@ -1,4 +1,5 @@
 import type { DocumentType, MovimientoProducto } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
 import { deriveId } from '../../lib/ids'
 import { roundQuantity } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
@@ -23,6 +24,7 @@ export function editLines({ tipoMovimiento, stored, loaded = [], edited }: LineE
 } {
   if (!edited) return { kept: [...stored], added: [] }
   const storedById = new Map(stored.map((line) => [line.id, line]))
+  const partsOf = groupBy(stored, ({ parentId }) => parentId)
   const loadedById = new Map(loaded.map((line) => [line.id, line]))
   const changed = new Map<string, MovimientoProducto>()
   const added: DocumentLine[] = []
@@ -31,7 +33,7 @@ export function editLines({ tipoMovimiento, stored, loaded = [], edited }: LineE
     const changes = changesOf(tipoMovimiento, line, before)
     const now = storedById.get(line.id ?? '')
     if (now) {
-      const parts = stored.filter(({ parentId }) => parentId === now.id)
+      const parts = partsOf.get(now.id) ?? []
       for (const row of [{ ...now, ...changes }, ...editComponents(now, parts, line, before)]) {
         if (EDITABLE.some((column) => row[column] !== storedById.get(row.id)?.[column]))
           changed.set(row.id, row)
