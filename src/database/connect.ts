@@ -40,8 +40,16 @@ export function connect(execute: Execute): Drizzle {
   })
 }
 
+/** A sum that went wrong. SQLite would keep nothing, or 0, in its place, and nobody would ever know. */
+function refuseNaN(values: Value[]) {
+  if (values.some((value) => typeof value === 'number' && !Number.isFinite(value))) {
+    throw new DatabaseError('other', 'A value to be saved is not a number')
+  }
+}
+
 export function toTx(statements: Statements, tables: ReadonlyMap<string, TableFacts>): Tx {
   const tx = connect(async (sql, params, method) => {
+    refuseNaN(params)
     if (method !== 'run') return statements.all(sql, params)
     await statements.run(sql, params)
     return []
@@ -55,6 +63,7 @@ export function toTx(statements: Statements, tables: ReadonlyMap<string, TableFa
     async upsert<T extends SQLiteTable>(table: T, rows: T['$inferSelect'][]) {
       const facts = factsOf(table)
       const values = rows.map((row) => facts.columns.map(({ property, encode }) => encode(row[property])))
+      values.forEach(refuseNaN)
       await upsertRows(statements, facts, values)
     },
     async insertOnce<T extends SQLiteTable>(table: T, ...rows: T['$inferInsert'][]) {

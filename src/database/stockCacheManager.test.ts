@@ -217,11 +217,16 @@ describe('follows changes of the catalogue', () => {
     expect(await cached('taza', 'sur')).toEqual([0])
   })
 
-  it('but not in a store that was closed', async () => {
-    await write('test', (tx) => tx.update(tiendas).set({ isDeleted: true }).where(eq(tiendas.id, 'centro')))
-    await sell('taza', 12)
+  it('but not in a store that was closed, until it opens again', async () => {
+    const close = (isDeleted: boolean) =>
+      write('test', (tx) => tx.update(tiendas).set({ isDeleted }).where(eq(tiendas.id, 'centro')))
+    await close(true)
+    await sell('taza', 5)
     await quiet()
     expect([await cached('taza'), alerts]).toEqual([[12], []])
+    await close(false)
+    await quiet()
+    expect(await cached('taza')).toEqual([7])
   })
 })
 

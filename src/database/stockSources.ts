@@ -12,7 +12,11 @@ export const stockSources: Record<string, StockSource> = {
   product_attributes: (row) =>
     `select ${row}.product_id where ${row}.attribute_key = '${AttributeKey.stockIlimitado}'`,
   kit_items: (row) => `select ${row}.kit_id`,
-  // A new store has no stock yet, not even zeros.
-  tiendas: (row) =>
-    `select id from productos where not exists (select 1 from stock_por_tienda where tienda_id = ${row}.id)`,
+  // A new store has no stock yet, not even zeros. That of one that was closed has stood still.
+  tiendas: (row, event) => {
+    if (event === 'insert') return 'select id from productos'
+    if (event === 'update' && row === 'old')
+      return 'select id from productos where old.is_deleted > new.is_deleted'
+    return 'select null'
+  },
 }

@@ -1,7 +1,9 @@
 import { literal, quote, type TableFacts } from './declarations'
 
+type TriggerEvent = 'insert' | 'update' | 'delete'
+
 /** For a changed row, `old` or `new`: a select of the products whose stock must be computed again. */
-export type StockSource = (row: 'old' | 'new') => string
+export type StockSource = (row: 'old' | 'new', event: TriggerEvent) => string
 
 export const INTERNAL_TABLES = `
   create table if not exists outbox (seq integer primary key autoincrement, tbl text, id text, cols text);
@@ -78,16 +80,16 @@ export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolea
 /** Records from the cloud make stock stale too, so these triggers always run. Only changes made here raise alerts. */
 export function stockTriggers(table: string, source: StockSource): string[] {
   // Not "insert or ignore": the rule of the outer statement would replace it. The first select names the column.
-  const queue = (...rows: ('old' | 'new')[]) =>
-    rows
-      .map(
-        (row) => `insert into stock_queue select product_id, ${LOCAL}
-          from (select null as product_id where false union all ${source(row)})
-          where product_id <> ''
-          on conflict do update set is_local = 1 where excluded.is_local > is_local;`,
-      )
-      .join('\n')
-  const trigger = (event: string, ...rows: ('old' | 'new')[]) =>
-    `CREATE TRIGGER ${quote(`${table}_stock_${event}`)} after ${event} on ${quote(table)} begin ${queue(...rows)} end`
+  const trigger = (event: TriggerEvent, ...rows: ('old' | 'new')[]) => {
+    const queue = rows.map(
+      (row) => `insert into stock_queue select product_id, ${LOCAL}
+        from (select null as product_id where false union all ${source(row, event)})
+        where product_id <> ''
+        on conflict do update set is_local = 1 where excluded.is_local > is_local;`,
+    )
+    return `CREATE TRIGGER ${quote(`${table}_stock_${event}`)} after ${event} on ${quote(table)} begin
+      ${queue.join('\n')}
+    end`
+  }
   return [trigger('insert', 'new'), trigger('update', 'old', 'new'), trigger('delete', 'old')]
 }

@@ -64,6 +64,15 @@ it('completes statements that were given but not awaited, and fails with them', 
   expect(await device.db.select().from(productos)).toEqual([cafe])
 })
 
+it('saves nothing when an amount is not a number', async () => {
+  const wrong = { ...cafe, precioPublico: Number.NaN }
+  const upsert = device.write('price', (tx) => tx.upsert(productos, [cafe, wrong]))
+  await expect(upsert).rejects.toMatchObject({ kind: 'other' })
+  const insert = device.write('price', (tx) => tx.insert(productos).values(wrong))
+  await expect(insert).rejects.toMatchObject({ kind: 'other' })
+  expect(await device.db.select().from(productos)).toEqual([])
+})
+
 it('refuses statements after its end, and any write through db', async () => {
   const late = await device.write('sale', async (tx) => () => tx.insert(productos).values(cafe))
   await expect(late()).rejects.toMatchObject({ cause: { kind: 'over' } })
