@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
 import { ConfiguracionNavigator } from '../../settings/ConfiguracionNavigator'
 import { useIsWide, useTheme } from '../../ui'
+import { askBeforeLeaving } from '../../ui/useLeaveGuard'
 import { DashboardScreen } from '../dashboard/DashboardScreen'
 import { DrawerMenu } from './DrawerMenu'
 
@@ -16,6 +17,7 @@ export function DrawerNavigator() {
     <Drawer.Navigator
       initialRouteName="Dashboard"
       backBehavior="initialRoute"
+      UNSTABLE_router={askBeforeLeaving}
       drawerContent={(props) => <DrawerMenu {...props} />}
       screenOptions={{
         headerShown: false,
