@@ -1,9 +1,9 @@
 import { eq } from 'drizzle-orm'
-import { deleteDoc, doc, getDocFromServer, setDoc, setLogLevel, Timestamp } from 'firebase/firestore'
+import { deleteDoc, doc, getDocFromServer, setLogLevel } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../../cloud/server'
 import { clientes, perfiles } from '../../database/tables'
 import { openDataSet } from './dataSet'
-import { readDataSet, updateDataSet } from './dataSetRow'
+import { readDataSet } from './dataSetRow'
 import { forceFullSync, observeSyncChanges, sync } from './sync'
 import { invite, Phone, register } from './testPhone'
 import { useSyncStore } from './useSyncStore'
@@ -217,36 +217,3 @@ it('notices a dead line within 3 seconds, and goes on within 3 once it is back',
   await exchange(counter)
   expect(Date.now() - openAt).toBeLessThan(3000)
 }, 15_000)
-
-it('catches up day by day, and goes on after a break', async () => {
-  const now = Date.now()
-  for (const days of [3, 2]) {
-    await setDoc(doc(office.device.firestore, 'clientes', `${days} days ago`), {
-      user_id: owner,
-      last_modified_at: Timestamp.fromMillis(now - days * DAY + 1000),
-    })
-  }
-  await updateDataSet(office.device, owner, { pulledAt: now - 3 * DAY })
-  const { receive } = office.database
-  const broken = jest.spyOn(office.database, 'receive')
-  broken.mockImplementationOnce(receive).mockRejectedValueOnce(new Error('The app was closed'))
-  await expect(exchange(office)).rejects.toThrow('The app was closed')
-  expect((await readDataSet(office.device))!.pulledAt).toBe(now - 2 * DAY)
-  await exchange(office)
-  for (const days of [3, 2]) expect(await read(office, `${days} days ago`)).toBeDefined()
-})
-
-it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was not sent', async () => {
-  await shareClient('old')
-  await deleteDoc(doc(counter.device.firestore, 'clientes', 'old'))
-  await exchange(office)
-  expect(await read(office, 'old')).toBeDefined()
-
-  const { pulledAt } = (await readDataSet(office.device))!
-  await updateDataSet(office.device, owner, { pulledAt: pulledAt! - 26 * DAY })
-  await addClient(office, 'new')
-  await exchange(office)
-  expect(await read(office, 'old')).toBeUndefined()
-  expect(await read(office, 'new')).toBeDefined()
-  expect(await inCloud('new')).toBeDefined()
-})
