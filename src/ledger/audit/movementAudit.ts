@@ -1,5 +1,6 @@
 import { and, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx } from '../../database'
+import { newRecord } from '../../database/newRecord'
 import {
   type Movimiento,
   type MovimientoHistorial,
@@ -144,22 +145,18 @@ export async function recordMovementAudit(tx: Tx, entry: AuditEntry): Promise<Mo
 /** The entry alone, for records that are signed already. */
 export async function addAuditEntry(tx: Tx, entry: AuditEntry, fecha: number): Promise<MovimientoHistorial> {
   const { movimiento, ordenServicio, usuario, tipoAccion, detallesObj, ownerUserId } = entry
-  const [saved] = await tx
-    .insert(movimientoHistorial)
-    .values({
-      movimientoId: movimiento?.id ?? ordenServicio?.movimientoId ?? '',
-      ordenServicioId: ordenServicio?.id ?? movimiento?.ordenServicioId ?? '',
-      usuarioId: usuario.id,
-      usuarioNombre: usuario.nombre,
-      fecha,
-      tipoAccion,
-      detalles: JSON.stringify(detallesObj),
-      userId: ownerUserId,
-      createdAt: fecha,
-      lastModifiedAt: fecha,
-    })
-    .returning()
-  return saved!
+  const saved: MovimientoHistorial = {
+    ...newRecord(ownerUserId, fecha),
+    movimientoId: movimiento?.id ?? ordenServicio?.movimientoId ?? '',
+    ordenServicioId: ordenServicio?.id ?? movimiento?.ordenServicioId ?? '',
+    usuarioId: usuario.id,
+    usuarioNombre: usuario.nombre,
+    fecha,
+    tipoAccion,
+    detalles: JSON.stringify(detallesObj),
+  }
+  await tx.insert(movimientoHistorial).values(saved)
+  return saved
 }
 
 async function sign(
