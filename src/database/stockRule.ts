@@ -71,11 +71,15 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
     : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0`
   const isOneStore = tiendaId !== undefined
   const stores = isOneStore ? sql`select ${tiendaId}` : sql`select id from tiendas where is_deleted = 0`
+  // A repair's part leaves the shelf when it is linked, not when its sale was made: the shelf may have been counted
+  // between. The line is looked up only then, or the index would no longer do for all the others.
+  const moved = sql`case when m.orden_servicio_id <> '' then ifnull((
+    select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end`
   const counts = sql.join(
     [
       sql`m.is_deleted = 0`,
       isOneStore ? sql`m.tienda_id = ${tiendaId}` : sql`m.tienda_id in (select id from tienda)`,
-      ...(until === undefined ? [] : [sql`m.fecha <= ${until}`]),
+      ...(until === undefined ? [] : [sql`${moved} <= ${until}`]),
       ...(without === undefined ? [] : [sql`m.id <> ${without}`]),
     ],
     sql` and `,
@@ -102,7 +106,7 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
       else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end
     from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
     where m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})
-      and (c.fecha is null or m.fecha > c.fecha) and ${counts}
+      and (c.fecha is null or ${moved} > c.fecha) and ${counts}
     union all
     select part.id, tienda.id, 0 from part cross join tienda),
   own(id, tienda_id, stock) as materialized (

@@ -53,7 +53,8 @@ export async function requireUnreturned(
     fewer.map(({ id }) => id),
   )
   for (const [id, { returned }] of known) {
-    if (returned <= (left.get(id) ?? 0)) continue
+    // Lines below 0 are parts of a repair that went back on the shelf.
+    if (returned <= Math.max(0, left.get(id) ?? 0)) continue
     throw new Problem('Parte de estos artículos ya se devolvió. Elimina primero la devolución.')
   }
 }

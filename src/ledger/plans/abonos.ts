@@ -4,19 +4,13 @@ import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { type Abono, abonos, isPaymentPlan, type Movimiento, movimientos } from '../../database/tables'
 import { roundMoney, sumMoney } from '../../lib/money'
+import { Problem } from '../../lib/problems'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { getCurrentUserInfo, recordMovementAudit, TallerAuditAction } from '../audit/movementAudit'
 import { updatePaidOrden } from '../repairs/repairBalance'
-import { type AbonoProblem, balanceOf, problemOfAbono } from './paymentPlan'
+import { balanceOf, problemOfAbono } from './paymentPlan'
 import { queryPlan } from './planQueries'
-
-/** The plan takes no instalment, or not this one: it may have been paid on another device meanwhile. */
-export class AbonoRefused extends Error {
-  constructor(readonly problem: AbonoProblem) {
-    super(`The plan takes no such instalment: ${problem}`)
-  }
-}
 
 interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
   /** Only when the user picked a day. */
@@ -26,10 +20,11 @@ interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
 /** Takes an instalment on a payment plan. Gives what is owed after it. */
 export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono): Promise<number> {
   const [venta] = await queryPlan(movimientoId, tx)
-  if (!venta) throw new Error('The sale was deleted meanwhile')
+  if (!venta) throw new Problem('La venta se eliminó en otro dispositivo.')
   const before = balanceOf(venta)
   const problem = problemOfAbono(abono.monto, before)
-  if (problem) throw new AbonoRefused(problem)
+  // The balance may have been paid elsewhere since the amount was typed.
+  if (problem) throw new Problem(problem.message)
   const { monto, metodoPago } = await addAbono(tx, venta, abono)
   const owed = sumMoney([before.owed, -monto])
   const paid = sumMoney([venta.paid, monto])
@@ -74,7 +69,10 @@ export async function deleteAbono(tx: Tx, abonoId: string): Promise<void> {
   // Deleted on another device meanwhile.
   if (!abono) return
   await tx.delete(abonos).where(eq(abonos.id, abonoId))
-  const [venta] = await tx.select().from(movimientos).where(eq(movimientos.id, abono.movimientoId))
+  const [venta] = await tx
+    .select()
+    .from(movimientos)
+    .where(and(eq(movimientos.id, abono.movimientoId), alive(movimientos)))
   if (!venta) return
   // A repair that was paid in instalments would count by its total as soon as the last one is gone.
   if (venta.ordenServicioId && !isPaymentPlan(venta)) {

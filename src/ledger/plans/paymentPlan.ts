@@ -37,12 +37,27 @@ export function balanceOf(plan: PlanRecords): PlanBalance {
 export const totalOwed = (plans: PlanRecords[]): number =>
   sumMoney(plans.map((plan) => Math.max(0, balanceOf(plan).owed)))
 
-/** Why a plan can't take an instalment; nothing when it can. */
-export type AbonoProblem = 'invalid' | 'cancelled' | 'paid' | 'exceeds'
-
-export function problemOfAbono(monto: number | undefined, plan: PlanBalance): AbonoProblem | undefined {
-  if (!monto || toCents(monto) <= 0) return 'invalid'
-  if (plan.estado === 'Cancelado') return 'cancelled'
-  if (!plan.isOpen) return 'paid'
-  if (toCents(monto) > toCents(plan.owed)) return 'exceeds'
+/** Why a plan can't take an instalment, as the user reads it; nothing when it can. */
+export function problemOfAbono(
+  monto: number | undefined,
+  { estado, isOpen, owed }: PlanBalance,
+): { title: string; message: string } | undefined {
+  if (!monto || toCents(monto) <= 0) {
+    return { title: 'Error', message: 'Por favor, introduce un monto válido.' }
+  }
+  if (estado === 'Cancelado') {
+    return {
+      title: 'Plan cancelado',
+      message: 'No se pueden registrar abonos en un plan de pago cancelado.',
+    }
+  }
+  if (!isOpen) {
+    return { title: 'Plan liquidado', message: 'Este plan ya ha sido liquidado en su totalidad.' }
+  }
+  if (toCents(monto) > toCents(owed)) {
+    return {
+      title: 'Monto excedido',
+      message: `El monto a abonar ($${monto.toFixed(2)}) no puede superar el saldo pendiente ($${owed.toFixed(2)}) ni el precio establecido.`,
+    }
+  }
 }

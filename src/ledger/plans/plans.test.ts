@@ -112,14 +112,14 @@ it('lists the plans of a business, a store or a customer', async () => {
 it('refuses an instalment that is not owed', async () => {
   const id = await sell(100)
   for (const monto of [undefined, Number.NaN, 0, -5, 0.001]) {
-    expect(problemOfAbono(monto, await planOf(id))).toBe('invalid')
+    expect(problemOfAbono(monto, await planOf(id))).toMatchObject({ title: 'Error' })
   }
-  await expect(pay(id, 100.006)).rejects.toMatchObject({ problem: 'exceeds' })
+  await expect(pay(id, 100.006)).rejects.toThrow('El monto a abonar ($100.01) no puede superar')
   expect(await pay(id, 100.004)).toBe(0)
   // A second tap, or another device.
-  await expect(pay(id, 100)).rejects.toMatchObject({ problem: 'paid' })
+  await expect(pay(id, 100)).rejects.toThrow('liquidado')
   const cancelled = await sell(100, { estadoCompra: 'cancelada' })
-  await expect(pay(cancelled, 10)).rejects.toMatchObject({ problem: 'cancelled' })
+  await expect(pay(cancelled, 10)).rejects.toThrow('cancelado')
   expect(await db.select().from(abonos)).toMatchObject([{ monto: 100, userId: 'ana', tiendaId: 'centro' }])
 })
 

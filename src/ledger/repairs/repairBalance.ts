@@ -1,12 +1,19 @@
 import { and, eq, or, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
 import { alive } from '../../database/conditions'
-import { abonos, type Movimiento, type OrdenServicio, ordenesServicio } from '../../database/tables'
+import {
+  abonos,
+  type Movimiento,
+  movimientos,
+  type OrdenServicio,
+  ordenesServicio,
+} from '../../database/tables'
 import { fromCents, roundMoney, toCents } from '../../lib/money'
+import { cloudNow } from '../../session/sync/cloudTime'
 
 /**
- * What a repair has been paid, and what it still owes. `paidInAbonos` is the sum of its sale's instalments; without any
- * the order itself knows: it was paid at once, or before it had a sale.
+ * What a repair has paid, and what it still owes. `paidInAbonos` is the sum of its sale's instalments; without any the
+ * order itself knows: it was paid at once, or before it had a sale.
  */
 export function repairBalance(
   { costoReparacion, abono, estado }: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado'>,
@@ -17,16 +24,30 @@ export function repairBalance(
   return { paid, owed: fromCents(owed) }
 }
 
-/** The sum of a sale's instalments; nothing when it has none. */
-async function sumOfAbonos(reader: Reader, movimientoId: string): Promise<number | null> {
+/** The sum of a sale's instalments; nothing when it has none, or was deleted with them. */
+export async function sumOfAbonos(reader: Reader, movimientoId: string): Promise<number | null> {
   const [row] = await reader
     .select({ sum: sql<number | null>`sum(${abonos.monto})` })
     .from(abonos)
-    .where(and(eq(abonos.movimientoId, movimientoId), alive(abonos)))
+    .innerJoin(movimientos, eq(movimientos.id, abonos.movimientoId))
+    .where(and(eq(abonos.movimientoId, movimientoId), alive(abonos), alive(movimientos)))
   return row!.sum
 }
 
-/** Writes into a sale's repair order, if it has one, what its instalments have paid by now. */
+/** Changes an order, and with it what it has paid and owes by now. `abono` counts only without instalments. */
+export async function saveOrden(
+  tx: Tx,
+  before: OrdenServicio,
+  changes: Partial<OrdenServicio>,
+): Promise<OrdenServicio> {
+  const orden = { ...before, ...changes }
+  const { paid, owed } = repairBalance(orden, await sumOfAbonos(tx, orden.movimientoId ?? ''))
+  const all = { ...changes, abono: paid, saldoPendiente: owed, lastModifiedAt: cloudNow() }
+  await tx.update(ordenesServicio).set(all).where(eq(ordenesServicio.id, orden.id))
+  return { ...orden, ...all }
+}
+
+/** After an instalment was taken or deleted, wherever: the repair order of its sale, if it has one, follows. */
 export async function updatePaidOrden(
   tx: Tx,
   venta: Pick<Movimiento, 'id' | 'ordenServicioId'>,
@@ -43,8 +64,5 @@ export async function updatePaidOrden(
     )
   // The order may have got another sale since.
   if (!orden || (orden.movimientoId && orden.movimientoId !== venta.id)) return
-  const { paid, owed } = repairBalance(orden, (await sumOfAbonos(tx, venta.id)) ?? 0)
-  const money = { abono: paid, saldoPendiente: owed }
-  await tx.update(ordenesServicio).set(money).where(eq(ordenesServicio.id, orden.id))
-  return { ...orden, ...money }
+  return saveOrden(tx, orden, { movimientoId: venta.id, abono: 0 })
 }

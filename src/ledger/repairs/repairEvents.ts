@@ -1,0 +1,131 @@
+import type { Tx } from '../../database'
+import { newRecord } from '../../database/newRecord'
+import {
+  gastos,
+  isPaymentPlan,
+  type Movimiento,
+  type OrdenServicio,
+  WorkshopSaleState,
+} from '../../database/tables'
+import { roundMoney, toCents } from '../../lib/money'
+import { Problem } from '../../lib/problems'
+import { cloudNow } from '../../session/sync/cloudTime'
+import type { DocumentLine } from '../documents/documentLines'
+import { updateDocument } from '../documents/updateDocument'
+import { addAbono, recordAbono } from '../plans/abonos'
+import { isCurrent, readShift } from '../shifts/shifts'
+import { saveOrden } from './repairBalance'
+import { followOrden, openRepairSale, type Repair, readOrden, readRepairSale } from './repairSale'
+
+// What happens to a repair, with its sale, its payments and what the order tells of them. Each gives the order and the
+// sale as they are afterwards, for the entry in the trail, which the workshop adds in the same write.
+
+interface Payment {
+  monto: number
+  /** "Efectivo", "Tarjeta" or "Transferencia". */
+  metodoPago: string
+}
+
+const deviceOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} ${modelo}`
+
+/** A new order, saved without its deposit, gets a sale if it has a deposit or parts. */
+export async function receiveRepair(
+  tx: Tx,
+  ordenId: string,
+  { deposit, parts = [] }: { deposit?: Payment; parts?: readonly DocumentLine[] },
+): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
+  const received = await readOrden(tx, ordenId)
+  if (!deposit && !parts.length) return { orden: received }
+  const { orden, venta } = await openRepairSale(tx, received, {
+    metodoPago: deposit ? 'apartado' : 'credito',
+    comentarios: `Taller Orden #${received.numeroOrden} - ${deviceOf(received)} (${received.fallaReportada})`,
+    unidadesTotales: parts.reduce((sum, { cantidad }) => sum + cantidad, 0) || 1,
+    lines: parts,
+  })
+  if (deposit) await addAbono(tx, venta, deposit)
+  return { venta, orden: await saveOrden(tx, orden, {}) }
+}
+
+/** Changes an order, and its sale with it: the price and the customer are those of the order. */
+export async function editRepair(
+  tx: Tx,
+  ordenId: string,
+  changes: Partial<OrdenServicio>,
+): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
+  const orden = await saveOrden(tx, await readOrden(tx, ordenId), changes)
+  const venta = await readRepairSale(tx, orden)
+  return venta ? followOrden(tx, { orden, venta }) : { orden }
+}
+
+/** Takes a payment, which enters the trail like every instalment. Gives what is owed after it. */
+export async function payRepair(tx: Tx, ordenId: string, payment: Payment): Promise<number> {
+  const { venta } = await openRepairSale(tx, await readOrden(tx, ordenId), { metodoPago: 'apartado' })
+  return recordAbono(tx, venta.id, payment)
+}
+
+/**
+ * Hands a repair back and takes what is owed. The first payment settles the sale itself, if that was made today and in
+ * this shift. Otherwise an instalment does: the day of the sale may have been counted.
+ */
+export async function deliverRepair(
+  tx: Tx,
+  ordenId: string,
+  metodoPago: string,
+): Promise<Repair & { settled: number }> {
+  const before = await readOrden(tx, ordenId)
+  const { orden, venta } = await openRepairSale(tx, before, {
+    comentarios: `Liquidación Taller #${before.numeroOrden} - ${deviceOf(before)}`,
+  })
+  const { abono, saldoPendiente: settled } = orden
+  const now = cloudNow()
+  const delivered = { estado: 'entregado', fechaEntrega: now } as const
+  const isFirstPayment = isPaymentPlan(venta) && abono === 0
+  if (isFirstPayment && isCurrent(venta.fecha, await readShift(tx, venta.tiendaId, now), now)) {
+    return {
+      settled,
+      venta: await updateDocument(tx, venta.id, { metodoPago, audit: null }),
+      orden: await saveOrden(tx, orden, { ...delivered, abono: settled }),
+    }
+  }
+  if (settled > 0) await addAbono(tx, venta, { monto: settled, metodoPago })
+  return { settled, venta, orden: await saveOrden(tx, orden, delivered) }
+}
+
+interface Refund {
+  /** The store whose till pays it; missing when the money comes from elsewhere. */
+  tiendaId?: string
+  monto: number
+}
+
+/** Cancels a repair, or takes it back. What was paid stays income; what the till pays back is an expense. */
+export async function cancelRepair(
+  tx: Tx,
+  ordenId: string,
+  { tiendaId, monto }: Refund,
+): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
+  const before = await readOrden(tx, ordenId)
+  const venta = await readRepairSale(tx, before)
+  const orden = await saveOrden(tx, before, { movimientoId: venta?.id ?? null, estado: 'cancelado' })
+  const reembolso = roundMoney(monto)
+  if (reembolso < 0 || toCents(reembolso) > toCents(orden.abono)) {
+    throw new Problem(
+      `El monto a reembolsar debe ser entre $0 y el anticipo recibido ($${orden.abono.toFixed(2)}).`,
+    )
+  }
+  if (reembolso > 0 && tiendaId) {
+    const now = cloudNow()
+    await tx.insert(gastos).values({
+      ...newRecord(orden.userId, now),
+      nombre: `Reembolso Taller Orden #${orden.numeroOrden} (${orden.clienteNombre})`,
+      importe: reembolso,
+      fecha: now,
+      tiendaId,
+    })
+  }
+  if (!venta) return { orden }
+  const origin = tiendaId ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
+  const note = ` [ORDEN CANCELADA/REEMBOLSO: Reembolso $${reembolso.toFixed(2)} (${origin})]`
+  const comentarios = (venta.comentarios ?? '') + note
+  const changes = { estadoCompra: WorkshopSaleState.cancelada, comentarios, audit: null }
+  return { orden, venta: await updateDocument(tx, venta.id, changes) }
+}

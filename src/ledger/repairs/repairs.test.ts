@@ -1,0 +1,226 @@
+import { eq } from 'drizzle-orm'
+import { db, type Tx, write } from '../../database'
+import { calculateDynamicStock } from '../../database/stock'
+import {
+  abonos,
+  gastos,
+  type Movimiento,
+  movimientos,
+  type OrdenServicio,
+  ordenesServicio,
+} from '../../database/tables'
+import { openShop, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import { deriveId } from '../../lib/ids'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { deleteDocument } from '../documents/deleteDocument'
+import { readLines } from '../documents/readDocument'
+import { recordAbono } from '../plans/abonos'
+import { readShiftMoney } from '../shifts/moneyQueries'
+import { cancelRepair, deliverRepair, editRepair, payRepair, receiveRepair } from './repairEvents'
+import { changeRepairPart, partsOf } from './repairParts'
+
+const DAY = 86_400_000
+/** Noon of the first day. */
+const START = new Date(2026, 5, 1, 12).getTime()
+let now: number
+
+const act = <T>(work: (tx: Tx) => Promise<T>) => {
+  now += 60_000
+  return write('test', work)
+}
+const open = (values: Partial<OrdenServicio> = {}) =>
+  saveOrden('bici', { costoReparacion: 800, saldoPendiente: 800, fechaIngreso: now, ...values })
+const pay = (monto: number, metodoPago = 'Efectivo') =>
+  act((tx) => payRepair(tx, 'bici', { monto, metodoPago }))
+const deliver = (metodoPago: string) => act((tx) => deliverRepair(tx, 'bici', metodoPago))
+const addPart = (cantidad: number) =>
+  act((tx) => changeRepairPart(tx, 'bici', { productoId: 'freno', precioUnitario: 140, cantidad }))
+
+const orden = async () => (await db.select().from(ordenesServicio))[0]!
+const money = async () => {
+  const { abono, saldoPendiente } = await orden()
+  return [abono, saldoPendiente]
+}
+const sale = async () => {
+  const { movimientoId } = await orden()
+  const [venta] = await db.select().from(movimientos).where(eq(movimientos.id, movimientoId!))
+  return venta as Movimiento
+}
+const instalments = async () =>
+  (await db.select().from(abonos).orderBy(abonos.fecha)).map(({ monto, metodoPago, fecha }) => [
+    monto,
+    metodoPago,
+    Math.round((fecha - START) / DAY),
+  ])
+/** What the till got on each day, by cash and by card. */
+const tillOf = async (day: number) => {
+  const start = new Date(START).setHours(0, 0, 0, 0) + day * DAY
+  const { efectivo, tarjeta } = await readShiftMoney(db, { tiendaId: 'centro', start, end: start + DAY })
+  return [efectivo, tarjeta]
+}
+
+beforeEach(async () => {
+  now = START
+  jest.spyOn(Date, 'now').mockImplementation(() => now)
+  useDatabaseSelectionStore.setState({ selectedOwnerId: 'ana' })
+  await openShop('centro')
+  await saveProducto('freno')
+})
+afterEach(() => jest.restoreAllMocks())
+
+it('receives a repair with a deposit and parts', async () => {
+  await open({ clienteId: 'olga' })
+  const parts = [{ productoId: 'freno', cantidad: 2, precioUnitario: 140 }]
+  await act((tx) => receiveRepair(tx, 'bici', { deposit: { monto: 200, metodoPago: 'Tarjeta' }, parts }))
+  expect(await sale()).toMatchObject({
+    id: deriveId('ana', 'venta', 'bici'),
+    tiendaId: 'centro',
+    clienteId: 'olga',
+    ordenServicioId: 'bici',
+    metodoPago: 'apartado',
+    costoTotal: 800,
+    unidadesTotales: 2,
+    comentarios: 'Taller Orden #7 - Bicicleta Benotto (No frena)',
+  })
+  expect(await money()).toEqual([200, 600])
+  expect(await calculateDynamicStock('freno', 'centro')).toBe(-2)
+})
+
+it('settles the sale itself when all is paid on its day', async () => {
+  await open()
+  await addPart(1)
+  expect(await sale()).toMatchObject({ metodoPago: 'credito' })
+  expect(await deliver('Tarjeta')).toMatchObject({ settled: 800, orden: { estado: 'entregado' } })
+  expect(await sale()).toMatchObject({ metodoPago: 'Tarjeta', costoTotal: 800 })
+  expect(await money()).toEqual([800, 0])
+  // A second delivery only starts the warranty again.
+  await deliver('Efectivo')
+  expect(await sale()).toMatchObject({ metodoPago: 'Tarjeta' })
+  expect(await orden()).toMatchObject({ fechaEntrega: now, abono: 800 })
+  expect(await instalments()).toEqual([])
+  expect(await tillOf(0)).toEqual([0, 800])
+})
+
+it('takes the rest as an instalment, wherever the others were paid', async () => {
+  await open()
+  await addPart(1)
+  await pay(200)
+  const { id, fecha } = await sale()
+  now += DAY
+  await act((tx) => recordAbono(tx, id, { monto: 50, metodoPago: 'Efectivo' }))
+  now += DAY
+  expect(await deliver('Tarjeta')).toMatchObject({ settled: 550 })
+  expect(await instalments()).toEqual([
+    [200, 'Efectivo', 0],
+    [50, 'Efectivo', 1],
+    [550, 'Tarjeta', 2],
+  ])
+  expect(await sale()).toMatchObject({ metodoPago: 'credito', fecha })
+  expect(await money()).toEqual([800, 0])
+})
+
+it('dates the money of a repair today when its sale is older', async () => {
+  await open()
+  await addPart(1)
+  now += DAY
+  await deliver('Efectivo')
+  expect([await tillOf(0), await tillOf(1)]).toEqual([
+    [0, 0],
+    [800, 0],
+  ])
+})
+
+const reprice = (costoReparacion: number) => act((tx) => editRepair(tx, 'bici', { costoReparacion }))
+
+it('forgets no payment when the price falls below it', async () => {
+  await open()
+  await pay(500)
+  await reprice(400)
+  expect(await sale()).toMatchObject({ costoTotal: 400 })
+  expect(await deliver('Efectivo')).toMatchObject({ settled: 0 })
+  expect(await money()).toEqual([500, 0])
+})
+
+it('leaves the money of a repair that was paid at once in its shift, whatever it costs later', async () => {
+  await open()
+  await deliver('Tarjeta')
+  now += DAY
+  await reprice(700)
+  expect(await sale()).toMatchObject({ costoTotal: 800, metodoPago: 'Tarjeta' })
+  expect(await money()).toEqual([800, 0])
+  await reprice(1000)
+  expect(await sale()).toMatchObject({ costoTotal: 1000, metodoPago: 'credito' })
+  expect(await money()).toEqual([800, 200])
+  await pay(200)
+  expect([await tillOf(0), await tillOf(1)]).toEqual([
+    [0, 800],
+    [200, 0],
+  ])
+})
+
+it('gives an order a new sale after its own was deleted, with what it had paid', async () => {
+  await open({ metodoPagoAbono: 'Transferencia' })
+  await pay(200)
+  const first = await sale()
+  now += DAY
+  await act((tx) => deleteDocument(tx, first.id))
+  await pay(100)
+  expect((await sale()).id).toBe(deriveId('ana', 'venta', first.id))
+  expect(await money()).toEqual([300, 500])
+  expect(await instalments()).toEqual([
+    [200, 'Transferencia', 0],
+    [200, 'Efectivo', 0],
+    [100, 'Efectivo', 1],
+  ])
+  expect(await tillOf(0)).toEqual([0, 0])
+})
+
+it('cancels a repair and pays back out of the till', async () => {
+  await open()
+  await pay(200)
+  const cancel = (monto: number, tiendaId?: string) =>
+    act((tx) => cancelRepair(tx, 'bici', { monto, tiendaId }))
+  await expect(cancel(200.01, 'centro')).rejects.toThrow('debe ser entre $0 y el anticipo recibido ($200.00)')
+  await cancel(150, 'centro')
+  expect(await db.select().from(gastos)).toMatchObject([
+    { nombre: 'Reembolso Taller Orden #7 (Olga)', importe: 150, tiendaId: 'centro' },
+  ])
+  expect((await sale()).comentarios).toBe(
+    'Taller Orden #7 - Bicicleta Benotto [ORDEN CANCELADA/REEMBOLSO: Reembolso $150.00 (Descontado de Caja)]',
+  )
+  expect(await tillOf(0)).toEqual([50, 0])
+  // A corrected telephone number doesn't bring the debt back.
+  await act((tx) => editRepair(tx, 'bici', { clienteTelefono: '4425550134', clienteId: 'hugo' }))
+  expect(await money()).toEqual([200, 0])
+  expect(await sale()).toMatchObject({ clienteId: 'hugo', estadoCompra: 'cancelada' })
+  await expect(pay(10)).rejects.toThrow('cancelado')
+})
+
+it('takes parts off the shelf when they are linked, not when the repair came', async () => {
+  const stock = () => calculateDynamicStock('freno', 'centro')
+  const count = async (cantidad: number) => {
+    now += DAY
+    await saveMovimiento(
+      { tipoMovimiento: 'Comprobacion de stock', fecha: now },
+      { productoId: 'freno', cantidad },
+    )
+  }
+  await open()
+  await addPart(1)
+  await addPart(1)
+  expect(await stock()).toBe(-2)
+  await count(10)
+  expect(await addPart(1)).toMatchObject({ before: 2, now: 3 })
+  expect(await stock()).toBe(9)
+  await addPart(-1)
+  expect(await stock()).toBe(10)
+  await addPart(-1)
+  expect(await stock()).toBe(11)
+  const lines = async () => (await readLines(db, (await sale()).id)).map(({ cantidad }) => cantidad)
+  expect(await lines()).toEqual([2, -1])
+  expect(partsOf(await readLines(db, (await sale()).id))).toMatchObject([
+    { productoId: 'freno', cantidad: 1 },
+  ])
+  expect(await addPart(-5)).toMatchObject({ before: 1, now: 0 })
+  expect(await stock()).toBe(12)
+})
