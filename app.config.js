@@ -46,6 +46,7 @@ module.exports = {
       { image: './src/assets/adaptive-icon.png', imageWidth: 200, backgroundColor: blue },
     ],
     ['expo-notifications', { icon: './src/assets/notification.png', color: blue, defaultChannel: 'default' }],
+    ['expo-camera', { recordAudioAndroid: false }],
     // Lets the app ask whether they are installed.
     ['react-native-share', { android: ['com.whatsapp', 'com.whatsapp.w4b'] }],
   ],

@@ -1,4 +1,6 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { BarcodeScannerModal } from '../../inventory/scanner/BarcodeScannerModal'
+import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScreen'
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/BienvenidaScreen'
 import { useAuthStore } from '../../session/business/useAuthStore'
@@ -47,12 +49,14 @@ export function RootNavigator() {
       )}
       <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
-      {/* Sheets, which slide by themselves. */}
+      {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
         <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />
         <Root.Screen name="AddUsuarioModal" component={AddUsuarioModal} />
         <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
+        <Root.Screen name="BarcodeScanner" component={BarcodeScannerScreen} />
+        <Root.Screen name="BarcodeScannerModal" component={BarcodeScannerModal} />
       </Root.Group>
     </Root.Navigator>
   )
