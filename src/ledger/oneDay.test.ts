@@ -75,11 +75,10 @@ beforeEach(async () => {
   await saveMovimiento({ ...count, tiendaId: 'parque' }, camara(10))
 
   now = at('17:00', 0)
-  const bicicleta = { costoReparacion: 800, saldoPendiente: 800, tiendaId: 'mercado', clienteId: 'olga' }
-  await saveOrden('bicicleta', bicicleta)
-  const deposit = { monto: 200, metodoPago: 'Efectivo' }
+  const money = { costoReparacion: 800, abono: 200, saldoPendiente: 600, metodoPagoAbono: 'Efectivo' }
+  await saveOrden('bicicleta', { ...money, tiendaId: 'mercado', clienteId: 'olga', fechaIngreso: now })
   const parts = [{ productoId: 'freno', cantidad: 1, precioUnitario: 190 }]
-  await act((tx) => receiveRepair(tx, 'bicicleta', { deposit, parts }))
+  await act((tx) => receiveRepair(tx, 'bicicleta', parts))
   now = at('20:00', 0)
   await cut(700, 700, 200)
 })

@@ -28,22 +28,19 @@ interface Payment {
 
 const deviceOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} ${modelo}`
 
-/** A new order, saved without its deposit, gets a sale if it has a deposit or parts. */
+/** Gives a new order its sale, if it has a deposit or parts. */
 export async function receiveRepair(
   tx: Tx,
   ordenId: string,
-  { deposit, parts = [] }: { deposit?: Payment; parts?: readonly DocumentLine[] },
+  parts: readonly DocumentLine[] = [],
 ): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
-  const received = await readOrden(tx, ordenId)
-  if (!deposit && !parts.length) return { orden: received }
-  const { orden, venta } = await openRepairSale(tx, received, {
-    metodoPago: deposit ? 'apartado' : 'credito',
-    comentarios: `Taller Orden #${received.numeroOrden} - ${deviceOf(received)} (${received.fallaReportada})`,
+  const orden = await readOrden(tx, ordenId)
+  if (!orden.abono && !parts.length) return { orden }
+  return openRepairSale(tx, orden, {
+    comentarios: `Taller Orden #${orden.numeroOrden} - ${deviceOf(orden)} (${orden.fallaReportada})`,
     unidadesTotales: parts.reduce((sum, { cantidad }) => sum + cantidad, 0) || 1,
     lines: parts,
   })
-  if (deposit) await addAbono(tx, venta, deposit)
-  return { venta, orden: await saveOrden(tx, orden, {}) }
 }
 
 /** Changes an order, and its sale with it: the price and the customer are those of the order. */

@@ -69,9 +69,9 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks())
 
 it('receives a repair with a deposit and parts', async () => {
-  await open({ clienteId: 'olga' })
+  await open({ clienteId: 'olga', abono: 200, saldoPendiente: 600, metodoPagoAbono: 'Tarjeta' })
   const parts = [{ productoId: 'freno', cantidad: 2, precioUnitario: 140 }]
-  await act((tx) => receiveRepair(tx, 'bici', { deposit: { monto: 200, metodoPago: 'Tarjeta' }, parts }))
+  await act((tx) => receiveRepair(tx, 'bici', parts))
   expect(await sale()).toMatchObject({
     id: deriveId('ana', 'venta', 'bici'),
     tiendaId: 'centro',
@@ -82,6 +82,7 @@ it('receives a repair with a deposit and parts', async () => {
     unidadesTotales: 2,
     comentarios: 'Taller Orden #7 - Bicicleta Benotto (No frena)',
   })
+  expect(await instalments()).toEqual([[200, 'Tarjeta', 0]])
   expect(await money()).toEqual([200, 600])
   expect(await calculateDynamicStock('freno', 'centro')).toBe(-2)
 })

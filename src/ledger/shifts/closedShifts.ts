@@ -20,7 +20,7 @@ export interface ClosedShiftChange {
 /**
  * Like `write`, for whatever changes money: a document, its instalments, an expense. A cut never changes, so whoever
  * saves, edits or deletes something that is dated in a shift already cut is told by how much. A new record must have its
- * id before.
+ * id before; when it is dated now, `write` does.
  */
 export async function writeMoney<T>(
   name: string,
