@@ -51,6 +51,10 @@ async function expectProducts(page: Page) {
 test('a shopkeeper brings her products on the first day, and has them on all devices', async ({ device }) => {
   const phone = await device()
   await register(phone, lupita)
+  await phone.getByText('Toca para subir').scrollIntoViewIfNeeded()
+  await press(phone, 'Siguiente')
+  await press(phone, 'OK')
+  await expect(phone.getByLabel('Nombre de la empresa')).toBeInViewport()
   await fill(phone, 'Nombre de la empresa', 'Fiestas Lupita')
   await phone.getByRole('combobox', { name: 'Tipo de negocio' }).click()
   await press(phone, 'Ropa y Accesorios')

@@ -21,6 +21,7 @@ export function CompanyTextField({ logic, field, required, ...props }: CompanyTe
         )
       }
       value={logic.company[field]}
+      error={logic.problems[field]}
       onChangeText={(text) => logic.setField(field, text)}
       {...props}
     />

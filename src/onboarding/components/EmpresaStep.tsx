@@ -43,6 +43,7 @@ export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
         placeholder="Selecciona..."
         options={businessTypes}
         value={logic.company.tipoNegocio || null}
+        error={logic.problems.tipoNegocio}
         onChange={(type) => logic.setField('tipoNegocio', type)}
       />
       <CompanyTextField
