@@ -37,3 +37,11 @@ test('a computer at the counter has the menu and the stores beside the same home
   await expect(computer.getByRole('button', { name: 'Av. Hidalgo 120' })).toBeVisible()
   await expect(computer.getByRole('heading', { name: 'El Lápiz Centro' })).toBeVisible()
 })
+
+test('the page has its colour and mark before its script arrives', async ({ device }) => {
+  const phone = await device({ dark: true })
+  await phone.route('**/*.js', (route) => route.abort())
+  await phone.reload()
+  await expect(phone.getByRole('img', { name: 'Quimbo' })).toBeVisible()
+  await expect(phone.locator('html')).toHaveCSS('background-color', 'rgb(11, 19, 43)')
+})

@@ -1,6 +1,6 @@
 // What `npm start` and `npm test` need before anything else. Runs on any Node with nothing installed yet.
 import { spawnSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -26,10 +26,23 @@ function checkNode() {
   }
 }
 
+const readPackages = (file) => JSON.parse(readFileSync(`${root}${file}`, 'utf8')).packages
+
+/** Whether npm has installed what the project names, but for packages of other systems. */
+function hasPackages() {
+  if (!existsSync(`${root}node_modules/.package-lock.json`)) return false
+  const installed = readPackages('node_modules/.package-lock.json')
+  return Object.entries(readPackages('package-lock.json')).every(
+    ([path, { version, integrity, optional, devOptional }]) => {
+      const found = installed[path]
+      if (!path || (!found && (optional || devOptional))) return true
+      return found?.version === version && found.integrity === integrity
+    },
+  )
+}
+
 function installPackages() {
-  const installed = `${root}node_modules/.package-lock.json`
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(`${root}package-lock.json`).mtimeMs)
-    return
+  if (hasPackages()) return
   console.log('Installing packages…')
   const npm = (args, stdio) =>
     spawnSync('npm', args, { cwd: root, stdio, shell: process.platform === 'win32' }).status === 0
