@@ -31,6 +31,7 @@ function run(command, args, env = {}) {
   }
   child.on('exit', (code) => end(code ?? 0))
 }
+
 function end(code) {
   if (code && !isReady) process.stdout.write(Buffer.concat(early))
   for (const child of children) child.kill()
