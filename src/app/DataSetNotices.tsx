@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
-import { countChanges, signOut } from '../session/signin/signOut'
+import { signOut } from '../session/signin/signOut'
 import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/sync/dataSetNotice'
+import { countChanges } from '../session/sync/syncProblems'
 import { choose, showAlert } from '../ui'
 
 /** Says what happens to the records on this device before it happens. */

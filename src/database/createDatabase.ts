@@ -8,7 +8,15 @@ import { DatabaseError, toDatabaseError } from './errors'
 import { inTransaction } from './inTransaction'
 import { JobQueue } from './jobQueue'
 import { LiveQueries } from './liveQueries'
-import { type Batch, type BatchLimits, type Outcome, settle, takeFrom } from './outbox'
+import {
+  type Batch,
+  type BatchLimits,
+  type Outcome,
+  REFUSED_COUNT,
+  settle,
+  takeFrom,
+  WAITING_COUNT,
+} from './outbox'
 import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
 import { Statements } from './statements'
 import { keepStatistics } from './statistics'
@@ -191,19 +199,10 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     },
 
     /** The number of records that wait for sending. */
-    async pendingCount(): Promise<number> {
-      const [row] = await read('select count(*) from (select distinct tbl, id from outbox)', [])
-      return Number(row?.[0])
-    },
+    pendingCount: async (): Promise<number> => Number((await read(WAITING_COUNT, []))[0]![0]),
 
     /** How many of them the cloud has refused. */
-    async refusedCount(): Promise<number> {
-      const [row] = await read(
-        'select count(*) from (select distinct tbl, id from outbox where refused_at is not null)',
-        [],
-      )
-      return Number(row?.[0])
-    },
+    refusedCount: async (): Promise<number> => Number((await read(REFUSED_COUNT, []))[0]![0]),
 
     /**
      * Empties all tables, and says so. Readers stay, and see nothing any more. With `ifSent` it leaves everything as it

@@ -8,6 +8,8 @@ export const dataSet = sqliteTable('data_set', {
   deviceId: text('device_id').notNull().$defaultFn(newId),
   /** The cloud's time when the last complete download began. */
   pulledAt: real('pulled_at'),
+  /** Since when each synchronisation fails, though the cloud can be reached. */
+  failingSince: real('failing_since'),
   /** How far a download of everything has got, as JSON. */
   loading: text('loading'),
 })

@@ -32,6 +32,11 @@ export interface BatchLimits {
 /** What became of a batch. */
 export type Outcome = 'arrived' | 'lost' | 'refused'
 
+/** Counts the records that wait for sending, and those of them that the cloud has refused. */
+export const WAITING_COUNT = 'select count(*) from (select distinct tbl, id from outbox)'
+export const REFUSED_COUNT =
+  'select count(*) from (select distinct tbl, id from outbox where refused_at is not null)'
+
 /** Firestore takes 500 writes at once and counts a server time as one more. The device's own travels along. */
 const RECORDS = 240
 /** Entries looked at for a batch. Some records have several. */

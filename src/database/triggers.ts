@@ -24,6 +24,7 @@ export const LATER_COLUMNS = [
   ['outbox', 'refused_at', 'real'],
   ['sync_state', 'save', 'integer'],
   ['data_set', 'device_id', 'text'],
+  ['data_set', 'failing_since', 'real'],
 ] as const
 
 export const LATER_VALUES = `

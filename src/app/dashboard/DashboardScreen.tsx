@@ -10,6 +10,7 @@ import { PendingPurchasesCard } from './components/PendingPurchasesCard'
 import { ProductSearch } from './components/ProductSearch'
 import { Shortcuts } from './components/Shortcuts'
 import { StockCard } from './components/StockCard'
+import { UnsentNotice } from './components/UnsentNotice'
 import { handleScanPress } from './handleScanPress'
 import { seeAll } from './seeAll'
 import { useDashboardLogic } from './useDashboardLogic'
@@ -77,6 +78,7 @@ export function DashboardScreen() {
           <NoStore isOwner={isOwner} />
         ) : (
           <>
+            <UnsentNotice />
             <ProductSearch
               tiendaId={activeStoreId}
               onOpen={

@@ -6,6 +6,7 @@ import { Divider, space, useIsWide } from '../../ui'
 import { drawerMenu, type MenuEntry, sidebarFoot, sidebarMenu, visibleEntries } from './menu'
 import { NavItem } from './NavItem'
 import { StoreHeader } from './StoreHeader'
+import { SyncStatus } from './SyncStatus'
 import { useTallerActive } from './useTallerActive'
 
 /** The way to every section: the drawer of a phone, the sidebar of a wide window. */
@@ -32,12 +33,9 @@ export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
     <View style={[styles.menu, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       {isWide && <StoreHeader />}
       <ScrollView contentContainerStyle={styles.list}>{list(isWide ? sidebarMenu : drawerMenu)}</ScrollView>
-      {isWide && (
-        <>
-          <Divider />
-          <View style={styles.list}>{list(sidebarFoot)}</View>
-        </>
-      )}
+      <Divider />
+      {isWide && <View style={styles.list}>{list(sidebarFoot)}</View>}
+      <SyncStatus isReachable={isOpen} />
     </View>
   )
 }

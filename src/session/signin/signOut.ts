@@ -5,9 +5,7 @@ import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore
 import { auth } from '../firebase/firebase'
 import { unregisterFcmToken } from '../notifications/pushTokens'
 import { leaveDataSet } from '../sync/dataSet'
-
-/** "1 cambio" or "12 cambios", for questions about what would be lost. */
-export const countChanges = (count: number) => `${count} ${count === 1 ? 'cambio' : 'cambios'}`
+import { countChanges } from '../sync/syncProblems'
 
 /** Asks, sends what waits, empties the device and signs out. Works without a connection too. */
 export async function askToSignOut(): Promise<void> {

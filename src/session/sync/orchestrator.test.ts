@@ -140,6 +140,28 @@ it('ends it too when the record of the collaborator is deleted', async () => {
   await disinvite(owner, eva.correoElectronico)
 })
 
+it('tries again by itself what the cloud has refused', async () => {
+  const phone = await signIn()
+  const timers = jest.spyOn(globalThis, 'setTimeout')
+  open(phone, ana)
+  await until(() => useSyncStore.getState().hasInitialSyncCompleted)
+  const tooLong = { nombre: 'x'.repeat(1_100_000), userId: ana }
+  await phone.database.write('add', (tx) => tx.insert(clientes).values(tooLong))
+  const later = await new Promise<() => void>((resolve) => {
+    const search = setInterval(() => {
+      const timer = timers.mock.calls.find(([, ms]) => ms === 600_000)
+      if (timer) resolve(timer[0] as () => void)
+      if (timer) clearInterval(search)
+    }, 20)
+  })
+  const send = jest.spyOn(phone.device.batches, 'measure')
+  const { now } = Date
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + 600_001)
+  later()
+  await until(() => send.mock.calls.length)
+  jest.mocked(Date.now).mockRestore()
+})
+
 it('asks before the unsent changes of another business make room', async () => {
   const phone = await signIn()
   open(phone, ana)

@@ -4,6 +4,7 @@ import { openDataSet } from './dataSet'
 import { noticeAnswered, showNotice } from './dataSetNotice'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
+import { ASKED_AGAIN_AFTER } from './push'
 import { RunLine } from './runLine'
 import { isInvitationGone } from './sharedAccess'
 import { observeSyncChanges, sync } from './sync'
@@ -105,6 +106,7 @@ class Session {
       await sync(ownerId, this.device)
       if (wasListed && !(await this.isListed())) return await this.endAccess()
       if (this.isFirst) await this.completeFirstSync()
+      if (await this.device.database.refusedCount()) this.requestAfter(ASKED_AGAIN_AFTER, true)
     } catch (error) {
       await this.explain(error)
     } finally {
@@ -136,9 +138,11 @@ class Session {
     if (isReset(error)) return
     console.warn('[orchestrator] the synchronisation failed:', error)
     if (isRefusal(error) && (await this.hasLostInvitation())) return this.endAccess()
-    if (!this.isOpen) return
-    const delay = this.isFirst ? RETRY_AFTER.first : RETRY_AFTER.later
-    this.retry = setTimeout(() => void this.line.request(this), delay)
+    this.requestAfter(this.isFirst ? RETRY_AFTER.first : RETRY_AFTER.later)
+  }
+
+  private requestAfter(delay: number, isQuiet = false) {
+    if (this.isOpen) this.retry = setTimeout(() => void this.line.request(this, isQuiet), delay)
   }
 
   private get guestEmail() {

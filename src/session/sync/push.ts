@@ -15,12 +15,12 @@ import type { Pass } from './pass'
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
 /** Until then nobody will have changed the access rules. */
-const ASKED_AGAIN_AFTER = 600_000
+export const ASKED_AGAIN_AFTER = 600_000
 
 /** Sends what changed here, oldest first. What the cloud refuses stays in the outbox for a later pass. */
-export async function push(pass: Pass): Promise<void> {
+export async function push(pass: Pass, isForced: boolean): Promise<void> {
   const { database, batches } = pass.device
-  const refusedBefore = Date.now() - ASKED_AGAIN_AFTER
+  const refusedBefore = Date.now() - (isForced ? 0 : ASKED_AGAIN_AFTER)
   for (let parts = Number.POSITIVE_INFINITY; ; ) {
     const batch = await database.takeChanges({ characters: batches.amount, parts, refusedBefore })
     if (!batch.parts) break

@@ -3,7 +3,7 @@ import { deleteDoc, doc, getDocFromServer, setLogLevel } from 'firebase/firestor
 import { type Cloud, startCloud } from '../../../cloud/server'
 import { clientes, perfiles } from '../../database/tables'
 import { openDataSet } from './dataSet'
-import { readDataSet } from './dataSetRow'
+import { readDataSet, updateDataSet } from './dataSetRow'
 import { forceFullSync, observeSyncChanges, sync } from './sync'
 import { invite, Phone, register } from './testPhone'
 import { useSyncStore } from './useSyncStore'
@@ -146,17 +146,29 @@ it('sends everything else when the cloud refuses some records, however many', as
   await guest.database.write('add', (tx) => tx.insert(perfiles).values(own))
   for (const id of ['sara', 'saul', 'sofia']) await addClient(guest, id)
   await addClient(guest, 'huge', 'x'.repeat(1_100_000))
-  // The search for them goes on in the next pass.
-  await exchange(guest)
   await exchange(guest)
   for (const id of ['sara', 'saul', 'sofia']) expect(await inCloud(id)).toBeDefined()
-  expect(await guest.database.pendingCount()).toBe(26)
-  expect(useSyncStore.getState().error).toContain('rechazó 26 cambios')
+  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([26, 26])
 
   const send = jest.spyOn(guest.device.batches, 'measure')
   await exchange(guest)
   expect(send).not.toHaveBeenCalled()
   await guest.close()
+})
+
+it('says that changes are stuck when all synchronisations of a day have failed, though there is a connection', async () => {
+  jest.spyOn(counter.database, 'takeChanges').mockRejectedValue(new Error('It rains into the cloud'))
+  await expect(exchange(counter)).rejects.toThrow('It rains')
+  expect(useSyncStore.getState().isStuck).toBe(false)
+  const { failingSince } = (await readDataSet(counter.device))!
+  await updateDataSet(counter.device, owner, { failingSince: failingSince! - DAY - 1 })
+  await expect(exchange(counter)).rejects.toThrow('It rains')
+  expect(useSyncStore.getState().isStuck).toBe(true)
+
+  jest.mocked(counter.database.takeChanges).mockRestore()
+  await exchange(counter)
+  expect(useSyncStore.getState().isStuck).toBe(false)
+  expect(await readDataSet(counter.device)).toMatchObject({ failingSince: null })
 })
 
 it('listens again after the cloud has refused to tell it of changes', async () => {

@@ -1,14 +1,16 @@
 import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
+import { isOffline } from '../firebase/reachability'
 import { keepCloudTime } from './cloudTime'
-import { readDataSet } from './dataSetRow'
+import { readDataSet, updateDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import type { Pass } from './pass'
 import { pull } from './pull'
 import { push, settleLastBatch } from './push'
-import { describeProblem, refusedText } from './syncProblems'
+import { describeProblem } from './syncProblems'
 import { isReset, resetError } from './turns'
 import { useSyncStore } from './useSyncStore'
 
+const DAY = 86_400_000
 /** The SDK ends a listener for good when the cloud refuses it, even by mistake. */
 const LISTEN_AGAIN_AFTER = 60_000
 
@@ -43,7 +45,7 @@ export async function forceFullSync(ownerId: string, device: Device = thisDevice
       () => show(true, 0, 'Iniciando recarga completa de la base de datos...'),
       true,
     )
-    show(true, 1, 'Base de datos sincronizada con éxito')
+    if (!(await device.database.refusedCount())) show(true, 1, 'Base de datos sincronizada con éxito')
   } finally {
     setTimeout(show, 1000, false, 0, '')
   }
@@ -100,12 +102,22 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
       }
       await settleLastBatch(pass)
       await pull(pass, isForced)
-      await push(pass)
-      const refused = await device.database.refusedCount()
-      setError(refused ? refusedText(refused) : '')
+      await push(pass, isForced)
+      if (held.failingSince) await updateDataSet(device, ownerId, { failingSince: null })
+      setError('')
     } catch (error) {
-      if (!isReset(error)) setError(describeProblem(error))
+      if (!isReset(error)) setError(describeProblem(error), await isStuck(device, error).catch(() => false))
       throw error
     }
   })
+}
+
+/** Whether it has failed for a day. Without a connection it may fail for longer: then waiting is enough. */
+async function isStuck(device: Device, error: unknown) {
+  const held = await readDataSet(device)
+  if (!held) return false
+  const { ownerId, failingSince = null } = held
+  if (failingSince !== null) return Date.now() - failingSince > DAY
+  if (!isOffline(error)) await updateDataSet(device, ownerId, { failingSince: Date.now() })
+  return false
 }

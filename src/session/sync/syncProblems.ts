@@ -1,8 +1,8 @@
 import { DatabaseError } from '../../database'
 import { isOffline, SilentCloud } from '../firebase/reachability'
 
-export const refusedText = (count: number) =>
-  `La nube rechazó ${count === 1 ? 'un cambio' : `${count} cambios`} de este dispositivo. Siguen guardados aquí.`
+/** "1 cambio" or "12 cambios". */
+export const countChanges = (count: number) => `${count} ${count === 1 ? 'cambio' : 'cambios'}`
 
 /** Why the synchronisation failed, in words for the user. */
 export function describeProblem(error: unknown): string {

@@ -11,6 +11,8 @@ const start = {
   syncStatusMessage: '',
   /** Why the last synchronisation failed, in words for the user. Empty when it went well. */
   error: '',
+  /** It has failed for a day, though the cloud can be reached. */
+  isStuck: false,
 }
 
 interface SyncState extends Readonly<typeof start> {
@@ -18,7 +20,7 @@ interface SyncState extends Readonly<typeof start> {
   setIsSyncing: (isSyncing: boolean) => void
   setSyncProgress: (syncProgress: number) => void
   setSyncStatusMessage: (syncStatusMessage: string) => void
-  setError: (error: string) => void
+  setError: (error: string, isStuck?: boolean) => void
   resetSyncState: () => void
 }
 
@@ -28,7 +30,7 @@ export const useSyncStore = create<SyncState>()((set) => ({
   setIsSyncing: (isSyncing) => set({ isSyncing }),
   setSyncProgress: (syncProgress) => set({ syncProgress }),
   setSyncStatusMessage: (syncStatusMessage) => set({ syncStatusMessage }),
-  setError: (error) => set({ error }),
+  setError: (error, isStuck = false) => set({ error, isStuck }),
   resetSyncState: () => set(start),
 }))
 

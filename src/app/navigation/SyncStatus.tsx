@@ -1,0 +1,35 @@
+import { StyleSheet } from 'react-native'
+import { explainUnsent } from '../../session/sync/explainUnsent'
+import { countChanges } from '../../session/sync/syncProblems'
+import { useUnsent } from '../../session/sync/useUnsent'
+import { Icon, space, Text, Touch } from '../../ui'
+
+/** At the foot of the menu: whether other devices have what was done on this one. */
+export function SyncStatus({ isReachable }: { isReachable: boolean }) {
+  const unsent = useUnsent()
+  const { waiting, refused, isStuck } = unsent
+  const isWrong = refused > 0 || isStuck
+  const color = isWrong ? 'danger' : 'textSecondary'
+  return (
+    <Touch onPress={() => explainUnsent(unsent)} tabIndex={isReachable ? 0 : -1} style={styles.status}>
+      <Icon
+        name={isWrong ? 'cloud-alert' : waiting ? 'cloud-upload-outline' : 'cloud-check-outline'}
+        size={20}
+        color={color}
+      />
+      <Text variant="bodySmall" color={color}>
+        {waiting ? `${countChanges(waiting)} por enviar` : 'Todo enviado'}
+      </Text>
+    </Touch>
+  )
+}
+
+const styles = StyleSheet.create({
+  status: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 44,
+    paddingHorizontal: space.xl,
+  },
+})

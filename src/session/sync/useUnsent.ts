@@ -1,0 +1,23 @@
+import { sql } from 'drizzle-orm'
+import { useLive } from '../../database'
+import { REFUSED_COUNT, WAITING_COUNT } from '../../database/outbox'
+import { useSyncStore } from './useSyncStore'
+
+/** The changes of this device that the cloud doesn't have yet. */
+export interface Unsent {
+  waiting: number
+  /** So many of them it doesn't want. */
+  refused: number
+  /** For a day it has taken none, though it can be reached. */
+  isStuck: boolean
+}
+
+const counts = sql<
+  [waiting: number, refused: number][]
+>`${sql.raw(`select (${WAITING_COUNT}), (${REFUSED_COUNT})`)}`
+
+export function useUnsent(): Unsent {
+  const [[waiting, refused] = [0, 0]] = useLive(counts).data ?? []
+  const isStuck = useSyncStore((state) => state.isStuck)
+  return { waiting, refused, isStuck: isStuck && waiting > 0 }
+}
