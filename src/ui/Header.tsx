@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { IconButton } from './buttons'
 import { Icon } from './Icon'
-import { space, useIsWide } from './measures'
+import { space, useHasSidebar, useIsWide } from './measures'
 import { SurfaceContext } from './surface'
 import { Text } from './Text'
 import { Touch } from './Touch'
@@ -28,7 +28,7 @@ export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, l
   const { colors } = useTheme()
   const insets = useSafeAreaInsets()
   const isWide = useIsWide()
-  const hasMenu = onMenu && !isWide
+  const hasSidebar = useHasSidebar()
   const words = (
     <Text
       variant="titleLarge"
@@ -52,7 +52,7 @@ export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, l
           {onBack ? (
             <IconButton icon="arrow-left" label="Volver" onPress={onBack} />
           ) : (
-            hasMenu && <IconButton icon="menu" label="Abrir menú" onPress={onMenu} />
+            onMenu && !hasSidebar && <IconButton icon="menu" label="Abrir menú" onPress={onMenu} />
           )}
         </View>
         <View style={[styles.title, leftTitle && styles.titleLeft]}>

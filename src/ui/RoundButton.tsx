@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Animated, Modal, Platform, StyleSheet, View } from 'react-native'
+import { Animated, Platform, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Circle } from './Circle'
 import { Icon, type IconName } from './Icon'
@@ -9,6 +9,7 @@ import { Shade } from './Shade'
 import { Text } from './Text'
 import { Touch } from './Touch'
 import { useTheme, useTones } from './theme'
+import { Window } from './Window'
 
 interface MenuItem {
   label: string
@@ -77,13 +78,9 @@ function FloatingMenu({ label, items, corner, onClose, children }: FloatingMenuP
     return () => spring.stop()
   }, [progress])
   return (
-    <Modal transparent visible statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
+    <Window name={label} onClose={onClose}>
       <Shade onPress={onClose} />
-      <View
-        role="menu"
-        aria-label={label}
-        style={[styles.menu, { right: corner.right, bottom: corner.bottom + 76 }]}
-      >
+      <View role="menu" style={[styles.menu, { right: corner.right, bottom: corner.bottom + 76 }]}>
         {items.map((item, index) => {
           // The farther an item is from the button, the longer its way up.
           const distance = 40 + 20 * (items.length - index)
@@ -107,7 +104,7 @@ function FloatingMenu({ label, items, corner, onClose, children }: FloatingMenuP
         })}
       </View>
       {children}
-    </Modal>
+    </Window>
   )
 }
 

@@ -3,7 +3,6 @@ import {
   Animated,
   Easing,
   KeyboardAvoidingView,
-  Modal,
   Platform,
   ScrollView,
   StyleSheet,
@@ -14,13 +13,14 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { IconButton } from './buttons'
 import { Circle } from './Circle'
 import type { IconName } from './Icon'
-import { radius, space } from './measures'
+import { noOutline, radius, space } from './measures'
 import type { ColorName } from './palette'
 import { Shade } from './Shade'
 import { SurfaceContext } from './surface'
 import { Text } from './Text'
 import { useTheme } from './theme'
 import { useFocusReturn } from './useFocusReturn'
+import { Window } from './Window'
 
 interface SheetProps {
   visible: boolean
@@ -73,7 +73,7 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
     if (!dirty) close()
   }
   return (
-    <Modal transparent visible statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
+    <Window name={content.title} onClose={dismiss}>
       <KeyboardAvoidingView
         behavior="padding"
         style={[
@@ -90,7 +90,7 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
           <Panel {...content} progress={progress} busy={busy} onClose={close} />
         </Kept>
       </KeyboardAvoidingView>
-    </Modal>
+    </Window>
   )
 }
 
@@ -115,7 +115,7 @@ function Panel(props: PanelProps) {
       // Where the keyboard begins: no key does anything here.
       tabIndex={-1}
       onLayout={(event) => setHeight(event.nativeEvent.layout.height)}
-      style={[styles.sheet, { backgroundColor: colors.card, transform: [{ translateY }] }]}
+      style={[styles.sheet, noOutline, { backgroundColor: colors.card, transform: [{ translateY }] }]}
     >
       <View style={[styles.handle, { backgroundColor: colors.border }]} />
       <View style={styles.header}>
@@ -158,7 +158,6 @@ const styles = StyleSheet.create({
     maxWidth: 560,
     // Leaves room for the keyboard; the content scrolls.
     flexShrink: 1,
-    outlineWidth: 0,
     borderTopLeftRadius: radius.sheet,
     borderTopRightRadius: radius.sheet,
   },

@@ -9,8 +9,9 @@ export async function attempt(failure: string, work: () => Promise<unknown>): Pr
   try {
     return (await work()) !== false
   } catch (error) {
-    console.error(failure, error)
-    void showAlert('Error', explain(error, failure))
+    const reason = explain(error, failure)
+    if (reason === failure) console.error(failure, error)
+    void showAlert('Error', reason)
     return false
   }
 }

@@ -1,6 +1,7 @@
 import {
   CommonActions,
   createNavigationContainerRef,
+  DrawerActions,
   type NavigationProp,
   type RouteProp,
   StackActions,
@@ -64,6 +65,9 @@ function throughItsNavigators(target: Target): Target {
     params: { screen: name, params, initial: false, pop: true },
   })
 }
+
+/** For the menu buttons of the main sections. */
+export const openMenu = () => navigationRef.dispatch(DrawerActions.openDrawer())
 
 /** For back buttons. Does nothing on the first page. */
 export function goBack() {

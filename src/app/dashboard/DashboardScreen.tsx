@@ -1,7 +1,7 @@
-import { DrawerActions, useIsFocused, useNavigation } from '@react-navigation/native'
+import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
-import { Awning, IconButton, RoundButton, Screen, space, useIsWide } from '../../ui'
-import { navigate, useKnownRoutes } from '../../ui/navigation'
+import { Awning, IconButton, RoundButton, Screen, space, Unread, useIsWide } from '../../ui'
+import { navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
 import { useWhatsNew } from '../updates/useWhatsNewStore'
 import { WhatsNewModal } from '../updates/WhatsNewModal'
 import { ActivityCard } from './components/ActivityCard'
@@ -28,7 +28,6 @@ const newRecords = [
 
 /** The home page: what happened in the store, what is on its way, and what runs out. */
 export function DashboardScreen() {
-  const navigation = useNavigation()
   const isFocused = useIsFocused()
   const isWide = useIsWide()
   const news = useWhatsNew()
@@ -65,7 +64,7 @@ export function DashboardScreen() {
         title={activeStoreName ?? (isWithoutStore ? 'Sin tienda seleccionada' : 'Cargando...')}
         leftTitle
         onTitlePress={() => navigate('SwitchStoreModal')}
-        onMenu={() => navigation.dispatch(DrawerActions.openDrawer())}
+        onMenu={openMenu}
         right={
           <IconButton icon="bell-outline" label="Notificaciones" onPress={() => navigate('Notificaciones')} />
         }
@@ -87,7 +86,9 @@ export function DashboardScreen() {
               onScan={canOpenProducts && routes.includes('BarcodeScanner') ? handleScanPress : undefined}
             />
             <Shortcuts routes={routes} />
-            {isWide ? (
+            {data.unread ? (
+              <Unread error={data.unread.error} onRetry={data.unread.retry} />
+            ) : isWide ? (
               <View style={styles.columns}>
                 <View style={styles.column}>
                   {activity}

@@ -36,22 +36,22 @@ export function useDashboardLogic() {
 
   const ofStore = <Query>(query: (tiendaId: string) => Query) =>
     activeStoreId ? query(activeStoreId) : undefined
-  const { data: documents } = useLive(
+  const documents = useLive(
     ofStore((id) => queryRecentDocuments(id, since)),
     { keep: true },
   )
-  const { data: gastos } = useLive(
+  const gastos = useLive(
     ofStore((id) => queryRecentGastos(id, since)),
     { keep: true },
   )
-  const { data: abonos } = useLive(
+  const abonos = useLive(
     ofStore((id) => queryRecentAbonos(id, since)),
     { keep: true },
   )
-  const { data: purchases } = useLive(compras_ver ? ofStore(queryPendingPurchases) : undefined, {
+  const purchases = useLive(compras_ver ? ofStore(queryPendingPurchases) : undefined, {
     keep: true,
   })
-  const { data: stock } = useLive(ownerId ? ofStore((id) => queryStockSummary(ownerId, id)) : undefined, {
+  const stock = useLive(ownerId ? ofStore((id) => queryStockSummary(ownerId, id)) : undefined, {
     keep: true,
   })
 
@@ -61,8 +61,12 @@ export function useDashboardLogic() {
     isOwner,
     isWithoutStore,
     canSeeCosts: precios_compra_ver,
-    recent: documents && gastos && abonos && { documents, gastos, abonos },
-    purchases,
-    stock: stock && toStockLists(stock),
+    /** What can't be read at all. */
+    unread: [documents, gastos, abonos, purchases, stock].find(({ data, error }) => error && !data),
+    recent: documents.data &&
+      gastos.data &&
+      abonos.data && { documents: documents.data, gastos: gastos.data, abonos: abonos.data },
+    purchases: purchases.data,
+    stock: stock.data && toStockLists(stock.data),
   }
 }

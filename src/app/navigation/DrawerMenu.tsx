@@ -1,8 +1,9 @@
 import { type DrawerContentComponentProps, useDrawerStatus } from '@react-navigation/drawer'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { useEffect, useRef } from 'react'
+import { Platform, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePermissions } from '../../session/business/permissions'
-import { Divider, space, useIsWide } from '../../ui'
+import { Divider, space, useHasSidebar } from '../../ui'
 import { drawerMenu, type MenuEntry, sidebarFoot, sidebarMenu, visibleEntries } from './menu'
 import { NavItem } from './NavItem'
 import { StoreHeader } from './StoreHeader'
@@ -11,30 +12,41 @@ import { useTallerActive } from './useTallerActive'
 
 /** The way to every section: the drawer of a phone, the sidebar of a wide window. */
 export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
-  const isWide = useIsWide()
-  const isOpen = useDrawerStatus() === 'open' || isWide
+  const hasSidebar = useHasSidebar()
+  const isOpen = useDrawerStatus() === 'open' || hasSidebar
   const insets = useSafeAreaInsets()
   const visitor = {
     permissions: usePermissions(),
     isTallerActive: useTallerActive(),
     routes: state.routeNames,
   }
+  const currentItem = useRef<View>(null)
+  // The keyboard goes on in the menu, not on the page that it covers.
+  useEffect(() => {
+    if (isOpen && !hasSidebar && Platform.OS === 'web') currentItem.current?.focus()
+  }, [isOpen, hasSidebar])
+  const current = state.routeNames[state.index]
   const list = (menu: MenuEntry[]) =>
     visibleEntries(menu, visitor).map((entry) => (
       <NavItem
         key={entry.route}
+        ref={entry.route === current ? currentItem : undefined}
         entry={entry}
         isReachable={isOpen}
-        isActive={state.routeNames[state.index] === entry.route}
-        onPress={() => navigation.navigate(entry.route)}
+        isActive={entry.route === current}
+        onPress={() =>
+          entry.route === current ? navigation.closeDrawer() : navigation.navigate(entry.route)
+        }
       />
     ))
   return (
     <View style={[styles.menu, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
-      {isWide && <StoreHeader />}
-      <ScrollView contentContainerStyle={styles.list}>{list(isWide ? sidebarMenu : drawerMenu)}</ScrollView>
+      {hasSidebar && <StoreHeader />}
+      <ScrollView contentContainerStyle={styles.list}>
+        {list(hasSidebar ? sidebarMenu : drawerMenu)}
+      </ScrollView>
       <Divider />
-      {isWide && <View style={styles.list}>{list(sidebarFoot)}</View>}
+      {hasSidebar && <View style={styles.list}>{list(sidebarFoot)}</View>}
       <SyncStatus isReachable={isOpen} />
     </View>
   )

@@ -2,7 +2,7 @@ import { createDrawerNavigator } from '@react-navigation/drawer'
 import { StyleSheet } from 'react-native'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
 import { ConfiguracionNavigator } from '../../settings/ConfiguracionNavigator'
-import { useIsWide, useTheme } from '../../ui'
+import { useHasSidebar, useTheme } from '../../ui'
 import { askBeforeLeaving } from '../../ui/useLeaveGuard'
 import { DashboardScreen } from '../dashboard/DashboardScreen'
 import { DrawerMenu } from './DrawerMenu'
@@ -11,7 +11,7 @@ const Drawer = createDrawerNavigator()
 
 /** The main sections of the app. */
 export function DrawerNavigator() {
-  const isWide = useIsWide()
+  const hasSidebar = useHasSidebar()
   const { colors } = useTheme()
   return (
     <Drawer.Navigator
@@ -21,12 +21,13 @@ export function DrawerNavigator() {
       drawerContent={(props) => <DrawerMenu {...props} />}
       screenOptions={{
         headerShown: false,
-        drawerType: isWide ? 'permanent' : 'front',
+        overlayAccessibilityLabel: 'Cerrar menú',
+        drawerType: hasSidebar ? 'permanent' : 'front',
         drawerStyle: {
-          width: isWide ? 264 : 300,
+          width: hasSidebar ? 264 : 300,
           backgroundColor: colors.background,
           borderRightColor: colors.border,
-          borderRightWidth: isWide ? StyleSheet.hairlineWidth : 0,
+          borderRightWidth: hasSidebar ? StyleSheet.hairlineWidth : 0,
         },
       }}
     >

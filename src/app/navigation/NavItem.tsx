@@ -1,4 +1,5 @@
-import { StyleSheet } from 'react-native'
+import type { Ref } from 'react'
+import { StyleSheet, type View } from 'react-native'
 import { bold, Icon, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
 import type { MenuEntry } from './menu'
 
@@ -8,15 +9,17 @@ interface NavItemProps {
   /** The keyboard skips what lies in the closed drawer. */
   isReachable: boolean
   onPress: () => void
+  ref?: Ref<View>
 }
 
 /** An entry of the drawer or the sidebar. */
-export function NavItem({ entry, isActive, isReachable, onPress }: NavItemProps) {
+export function NavItem({ entry, isActive, isReachable, onPress, ref }: NavItemProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const color = isActive ? 'white' : 'text'
   return (
     <Touch
+      ref={ref}
       onPress={onPress}
       role="link"
       tabIndex={isReachable ? 0 : -1}

@@ -1,4 +1,4 @@
-import { Card, Empty, IconButton, Rows, Screen } from '../../ui'
+import { IconButton, ListScreen } from '../../ui'
 import { goBack, navigate, useRouteExists } from '../../ui/navigation'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { NotificationRow } from './NotificationRow'
@@ -21,10 +21,11 @@ export function NotificacionesScreen() {
     if (corteId) navigate('DetalleCorte', { corteId })
   }
   return (
-    <Screen
+    <ListScreen
       title="Notificaciones"
       onBack={goBack}
-      scroll={shown.length > 0}
+      items={shown}
+      empty={{ icon: 'bell-off-outline', title: 'No tienes notificaciones' }}
       right={
         notifications.length > 0 && (
           <>
@@ -38,23 +39,9 @@ export function NotificacionesScreen() {
           </>
         )
       }
-    >
-      {shown.length === 0 ? (
-        <Empty icon="bell-off-outline" title="No tienes notificaciones" />
-      ) : (
-        <Card>
-          <Rows>
-            {shown.map((entry) => (
-              <NotificationRow
-                key={entry.id}
-                entry={entry}
-                isLink={corteOf(entry) !== undefined}
-                onPress={() => open(entry)}
-              />
-            ))}
-          </Rows>
-        </Card>
+      renderItem={(entry) => (
+        <NotificationRow entry={entry} isLink={corteOf(entry) !== undefined} onPress={() => open(entry)} />
       )}
-    </Screen>
+    />
   )
 }

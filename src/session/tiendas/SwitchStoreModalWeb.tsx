@@ -1,5 +1,5 @@
-import { Modal, ScrollView, StyleSheet, View } from 'react-native'
-import { IconButton, radius, Shade, space, Text, useTheme } from '../../ui'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { IconButton, radius, Shade, space, Text, useTheme, Window } from '../../ui'
 import { StoreChoices } from './StoreChoices'
 
 interface SwitchStoreModalWebProps {
@@ -11,7 +11,7 @@ interface SwitchStoreModalWebProps {
 export function SwitchStoreModalWeb({ visible, onClose }: SwitchStoreModalWebProps) {
   const { colors } = useTheme()
   return (
-    <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+    <Window name="Seleccionar Tienda" visible={visible} animationType="fade" onClose={onClose}>
       <Shade onPress={onClose} />
       <View style={[styles.panel, { backgroundColor: colors.card }]}>
         <View style={styles.header}>
@@ -24,7 +24,7 @@ export function SwitchStoreModalWeb({ visible, onClose }: SwitchStoreModalWebPro
           <StoreChoices onChosen={onClose} />
         </ScrollView>
       </View>
-    </Modal>
+    </Window>
   )
 }
 

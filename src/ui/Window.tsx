@@ -1,0 +1,20 @@
+import { Modal, type ModalProps } from 'react-native'
+
+interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
+  /** For people who can't see what has opened. */
+  name: string
+  /** The back key and Escape. */
+  onClose: () => void
+}
+
+/** Lies over everything else, also over other windows. */
+export const Window = ({ name, onClose, ...props }: WindowProps) => (
+  <Modal
+    {...{ 'aria-label': name }}
+    transparent
+    statusBarTranslucent
+    navigationBarTranslucent
+    onRequestClose={onClose}
+    {...props}
+  />
+)
