@@ -26,6 +26,8 @@ export async function fixChildProductPhotos() {
             isEmpty(productos.imagenUrl),
             isEmpty(productos.imagenLocalUri),
             or(gt(parent.imagenUrl, ''), gt(parent.imagenLocalUri, '')),
+            // One that still travels inside of its record is too large to be copied.
+            sql`ifnull(${parent.imagenUrl}, '') not like 'data:%'`,
           ),
         ),
     )

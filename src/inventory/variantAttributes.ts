@@ -9,11 +9,30 @@ export const optionsAttribute = (option: VariantOption) => ({
   attributeValue: JSON.stringify([{ name: option.name, values: option.values }]),
 })
 
-/** The attribute of a variant with its value of that option: "Tipo de Cable" is "variante_tipo_de_cable". */
+/** How products that were grouped or imported name their option: "Tipo de Cable" is "variante_tipo_de_cable". */
+const groupedKey = (optionName: string) => `variante_${optionName.toLowerCase().replace(/\s+/g, '_')}`
+
+/** The attribute of a variant with its value of that option. */
 export const optionValueAttribute = (optionName: string, attributeValue: string) => ({
-  attributeKey: `variante_${optionName.toLowerCase().replace(/\s+/g, '_')}`,
+  attributeKey: groupedKey(optionName),
   attributeValue,
 })
+
+/**
+ * The attribute keys under which a variant may hold its value of an option, the one that counts first: the name as it
+ * stands in the option list, then in other letters, then as grouping writes it.
+ */
+export function optionKeys(keys: readonly string[], optionName: string): string[] {
+  const isNamed = (key: string) => key.toLowerCase() === optionName.toLowerCase()
+  const isGrouped = (key: string) => key.toLowerCase() === groupedKey(optionName)
+  return [
+    ...new Set([
+      ...keys.filter((key) => key === optionName),
+      ...keys.filter(isNamed),
+      ...keys.filter(isGrouped),
+    ]),
+  ]
+}
 
 /** The price a parent is shown with: the lowest of its variants that have one. */
 export function lowestPrice(prices: readonly (number | null | undefined)[]): number | undefined {

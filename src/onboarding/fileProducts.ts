@@ -1,13 +1,10 @@
-import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../database'
-import { alive } from '../database/conditions'
-import { newRecord } from '../database/newRecord'
-import { categorias, marcas, tiposArticulo, type Ubicacion, ubicaciones } from '../database/tables'
+import { categorias, marcas, tiposArticulo } from '../database/tables'
+import { findOrCreatePlaces } from '../inventory/ubicaciones/findOrCreatePlaces'
 import { normalizeString } from '../lib/text'
 import { findOrCreate } from './findOrCreate'
 import type { ImportPlan } from './importPlan'
 import type { ImportRow } from './importRows'
-import { findPlaces } from './locations'
 import type { NameGroup } from './nameGroups'
 
 /** Where a product belongs; nothing where its row does not say. */
@@ -19,7 +16,7 @@ export interface Filing {
 
 /** Finds or creates all categories, subcategories, brands and locations of a file. The result tells those of each row. */
 export async function fileProducts(tx: Tx, plan: ImportPlan) {
-  const { ownerId, tiendaId, categoryGroups, subcategoryGroups, duplicateMatches, newRows } = plan
+  const { ownerId, categoryGroups, subcategoryGroups, duplicateMatches, newRows } = plan
   const rows = [...duplicateMatches.map(({ row }) => row), ...newRows]
 
   const idsOf = async (table: typeof categorias | typeof tiposArticulo, groups: readonly NameGroup[]) => {
@@ -37,14 +34,11 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
   const brands = rows.map((row) => row.marca)
   const marcaIds = await findOrCreate(tx, marcas, ownerId, brands, normalizeString)
 
-  const inStore = and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones))
-  const existing = await tx.select().from(ubicaciones).where(inStore)
-  const paths = rows.flatMap((row) => row.ubicaciones)
-  const { placeIds, missing } = findPlaces(existing, paths)
-  const created = missing.map(
-    (place): Ubicacion => ({ ...newRecord(ownerId), ...place, tiendaId, descripcion: null }),
+  const placeIds = await findOrCreatePlaces(
+    tx,
+    plan,
+    rows.flatMap((row) => row.ubicaciones),
   )
-  await tx.upsert(ubicaciones, created)
 
   return {
     filingOf: (row: ImportRow): Filing => ({

@@ -1,5 +1,5 @@
 import type { Tx } from '../../database'
-import type { Movimiento } from '../../database/tables'
+import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import type { DocumentHeader } from './createDocument'
 import { type DocumentLine, toRows } from './documentLines'
@@ -57,11 +57,3 @@ export async function applyEdit(
     ),
   }
 }
-
-/** The values of `after` that are others than `before`. Missing ones say nothing. */
-export const differences = <Row extends object>(before: Partial<Movimiento> | undefined, after: Row) =>
-  Object.fromEntries(
-    Object.entries(after).filter(
-      ([column, value]) => value !== undefined && value !== before?.[column as keyof Movimiento],
-    ),
-  ) as Partial<Row>

@@ -7,10 +7,11 @@ import {
   movimientos,
   TransferSide,
 } from '../../database/tables'
+import { differences } from '../../lib/differences'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
-import { applyEdit, differences, type Edit } from './applyEdit'
+import { applyEdit, type Edit } from './applyEdit'
 import { describeEdit } from './documentAudit'
 import { readStored, type StoredDocument } from './readDocument'
 import { requireUnreturned } from './returnedGoods'

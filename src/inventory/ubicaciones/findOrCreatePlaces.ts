@@ -1,0 +1,76 @@
+import { and, eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { alive } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import { type Ubicacion, ubicaciones } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
+import { newId } from '../../lib/ids'
+import { normalizeString } from '../../lib/text'
+
+type Place = Pick<Ubicacion, 'id' | 'nombre' | 'parentId'>
+
+/** "Bodega / Estante 2 > Nivel A" has three steps; a comma parts them too. */
+const stepsOf = (path: string) =>
+  path
+    .split(/[/,>]/)
+    .map((step) => step.trim())
+    .filter(Boolean)
+
+/** A name may hold the signs that part a path: "Estante 1/2". */
+const keyOf = (parentKey: string, nombre: string) =>
+  [parentKey, ...stepsOf(nombre).map(normalizeString)].join(' > ')
+
+function indexPlaces(existing: readonly Place[]) {
+  const known = new Set(existing.map(({ id }) => id))
+  const inside = groupBy(existing, ({ parentId }) => (parentId && known.has(parentId) ? parentId : null))
+  const ids = new Map<string, string>()
+  const enter = (parentId: string | null, parentKey: string) => {
+    for (const { id, nombre } of inside.get(parentId) ?? []) {
+      const key = keyOf(parentKey, nombre)
+      if (!ids.has(key)) ids.set(key, id)
+      enter(id, key)
+    }
+  }
+  enter(null, '')
+  return ids
+}
+
+function findPlaces(existing: readonly Place[], paths: Iterable<string>) {
+  const ids = indexPlaces(existing)
+  const missing: Place[] = []
+  /** The last location of each path. */
+  const placeIds = new Map<string, string>()
+  for (const path of new Set(paths)) {
+    const known = ids.get(keyOf('', path))
+    if (known) {
+      placeIds.set(path, known)
+      continue
+    }
+    let parentId: string | null = null
+    let key = ''
+    for (const nombre of stepsOf(path)) {
+      key = keyOf(key, nombre)
+      const id: string = ids.get(key) ?? newId()
+      if (!ids.has(key)) missing.push({ id, nombre, parentId })
+      ids.set(key, id)
+      parentId = id
+    }
+    if (parentId) placeIds.set(path, parentId)
+  }
+  return { placeIds, missing }
+}
+
+/** The ids of a store's storage locations by their paths, as people write them; those that it lacks are created. */
+export async function findOrCreatePlaces(
+  tx: Tx,
+  { ownerId, tiendaId }: { ownerId: string; tiendaId: string },
+  paths: Iterable<string>,
+): Promise<Map<string, string>> {
+  const inStore = and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones))
+  const { placeIds, missing } = findPlaces(await tx.select().from(ubicaciones).where(inStore), paths)
+  await tx.upsert(
+    ubicaciones,
+    missing.map((place): Ubicacion => ({ ...newRecord(ownerId), ...place, tiendaId, descripcion: null })),
+  )
+  return placeIds
+}

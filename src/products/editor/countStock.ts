@@ -1,0 +1,107 @@
+import { and, eq } from 'drizzle-orm'
+import { alive } from '../../database/conditions'
+import { computeStock, getStock, getStocks } from '../../database/stock'
+import { listed, stockOfLines } from '../../database/stockRule'
+import { type Producto, productos, tiendas, UNLIMITED_STOCK } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
+import { roundQuantity } from '../../lib/quantities'
+import { type StockCount, saveCounts } from '../saving/saveCounts'
+import { hasVariants, type VariantEntry } from './itemForm'
+import type { Saving } from './saveItem'
+import { removedVariants } from './saveVariants'
+
+// Only what somebody typed is a count. What the form had loaded may have been sold meanwhile.
+
+/** What the removed variants of a product have in each store, by its id: their product takes it over. */
+export type FreedStock = ReadonlyMap<string, number>
+
+/** To be read while they are still there. Nothing where the product keeps variants, or never had any. */
+export async function readFreedStock({ tx, loaded, form }: Saving): Promise<FreedStock | undefined> {
+  if (!loaded || !hasVariants(loaded.form) || hasVariants(form)) return undefined
+  const rows = await computeStock({ productos: listed(removedVariants(loaded, form)) }, tx)
+  const counted = rows.map((row) => (row.stock < UNLIMITED_STOCK ? row : { ...row, stock: 0 }))
+  return new Map(
+    [...groupBy(counted, ({ tiendaId }) => tiendaId)].map(([id, own]) => [
+      id,
+      roundQuantity(own.reduce((sum, { stock }) => sum + stock, 0)),
+    ]),
+  )
+}
+
+/** Counts an item that has its own stock. */
+export async function countItem(
+  saving: Saving,
+  item: Producto,
+  freed: FreedStock | undefined,
+): Promise<void> {
+  const { tx, loaded, form, tiendaId } = saving
+  if (form.isStockIlimitado || hasVariants(form)) return
+  const typed = form.stock === loaded?.form.stock ? undefined : form.stock
+  const count = (id: string, cantidad: number, before: number): StockCount => ({
+    ...{ productoId: item.id, tiendaId: id, cantidad, before },
+    precioUnitario: item.precioCompraPromedio ?? 0,
+  })
+  const counts: StockCount[] = []
+  if (loaded?.form.isStockIlimitado) {
+    const here = typed ?? 0
+    for (const id of await readStores(saving)) counts.push(count(id, id === tiendaId ? here : 0, 0))
+  } else if (freed) {
+    // Somebody else may have added a variant meanwhile: then there is still nothing to count here.
+    if (await tx.$count(productos, and(eq(productos.parentId, item.id), alive(productos)))) return
+    const own = await tx.values<[string, string, number]>(stockOfLines({ productos: listed([item.id]) }))
+    for (const [, id, stock] of own) {
+      const sum = freed.get(id) ?? 0
+      const now = id === tiendaId ? (typed ?? sum) : sum
+      if (now !== stock) counts.push(count(id, now, sum))
+    }
+  } else if (typed !== undefined) {
+    const stock = loaded ? await getStock(item.id, tiendaId, tx) : 0
+    if (typed !== stock) counts.push(count(tiendaId, typed, stock))
+  }
+  await saveCounts(
+    tx,
+    loaded ? 'Corrección de stock (edición de artículo)' : 'Stock inicial de artículo',
+    counts,
+  )
+}
+
+/** Counts the variants of a product. The totals of their check are those of the counts themselves. */
+export async function countVariants(
+  saving: Saving,
+  parent: Producto,
+  variants: ReadonlyMap<VariantEntry, Producto>,
+): Promise<void> {
+  const { tx, loaded, form, tiendaId } = saving
+  if (form.isStockIlimitado) return
+  const before = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
+  const count = ({ id, precioCompraPromedio }: Producto, cantidad: number, store = tiendaId): StockCount => ({
+    ...{ productoId: id, tiendaId: store, cantidad, before: 0 },
+    precioUnitario: precioCompraPromedio ?? 0,
+  })
+  const entries = [...variants]
+  const counts: StockCount[] = []
+  if (loaded?.form.isStockIlimitado) {
+    const stores = await readStores(saving)
+    for (const [{ id, stockInicial = 0 }, row] of entries) {
+      if (id)
+        for (const store of stores) counts.push(count(row, store === tiendaId ? stockInicial : 0, store))
+      else if (stockInicial) counts.push(count(row, stockInicial))
+    }
+  } else {
+    const typed = entries.filter(
+      ([{ id, stockInicial }]) => stockInicial !== undefined && stockInicial !== before.get(id)?.stockInicial,
+    )
+    const stock = await getStocks(
+      typed.flatMap(([{ id }]) => id ?? []),
+      tiendaId,
+      tx,
+    )
+    for (const [{ stockInicial }, row] of typed) {
+      if (stockInicial !== (stock.get(row.id) ?? 0)) counts.push(count(row, stockInicial!))
+    }
+  }
+  await saveCounts(tx, `Stock inicial de variantes de ${parent.nombre}`, counts)
+}
+
+const readStores = async ({ tx }: Saving) =>
+  (await tx.select({ id: tiendas.id }).from(tiendas).where(alive(tiendas))).map(({ id }) => id)

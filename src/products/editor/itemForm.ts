@@ -1,0 +1,92 @@
+import type { VariantOption } from '../../database/tables'
+import { generateCombinationsFromOptions } from '../variants/combinations'
+import type { Attributes } from '../variants/variantValues'
+
+/** Where an item lies. */
+interface LocationRow {
+  /** Missing while only a path was typed: the place is looked for, or made, when the item is saved. */
+  id?: string
+  /** "Bodega > Estante 1" */
+  path: string
+}
+
+/** A variant in the form of its parent. */
+export interface VariantEntry {
+  /** Missing while it is not saved yet. */
+  id?: string
+  /** Its value of each option. */
+  attributes: Attributes
+  codigoBarras: string
+  precio?: number
+  precioCompra?: number
+  /** In the active store. Missing while nothing was typed and nothing is known. */
+  stockInicial?: number
+  isStockIlimitado?: boolean
+  /** A photo of its own; without one it is shown with that of its parent. */
+  imagenUri: string | null
+}
+
+/** What the editor shows of a product, variant or service. Numbers are as `AmountField` gives them: NaN is a mistake. */
+export interface ItemForm {
+  nombre: string
+  descripcion: string
+  codigoBarras: string
+  precio?: number
+  precioCompra?: number
+  /** In the active store. Missing where nothing is counted, and where nothing was read or typed. */
+  stock?: number
+  stockMinimo?: number
+  isStockIlimitado: boolean
+  useStockMinimo: boolean
+  imagenUri: string | null
+  selectedCategoria: string | null
+  selectedTipoArticulo: string | null
+  selectedMarca: string | null
+  selectedProveedor: string | null
+  /** Bookshop fields, and on a variant the values of its parent's options. */
+  attributes: Attributes
+  options: VariantOption[]
+  variants: VariantEntry[]
+  productLocations: LocationRow[]
+}
+
+export const blankForm: ItemForm = {
+  nombre: '',
+  descripcion: '',
+  codigoBarras: '',
+  isStockIlimitado: false,
+  useStockMinimo: true,
+  imagenUri: null,
+  selectedCategoria: null,
+  selectedTipoArticulo: null,
+  selectedMarca: null,
+  selectedProveedor: null,
+  attributes: {},
+  options: [],
+  variants: [],
+  productLocations: [],
+}
+
+/** The parent of variants has no code and no stock of its own. */
+export const hasVariants = ({ variants }: ItemForm) => variants.length > 0
+
+/** What a form holds once its product comes in these options. New variants begin with the prices of the product. */
+export const withOptions = (
+  { precio, precioCompra, variants }: ItemForm,
+  options: VariantOption[],
+  entries = variants,
+): Pick<ItemForm, 'options' | 'variants'> => ({
+  options,
+  variants: generateCombinationsFromOptions(
+    options,
+    entries,
+    (attributes): VariantEntry => ({ attributes, codigoBarras: '', precio, precioCompra, imagenUri: null }),
+  ),
+})
+
+/** Whether two forms, or parts of them, hold the same. */
+export const isSame = (a: unknown, b: unknown): boolean =>
+  Object.is(a, b) || (typeof a === 'object' && JSON.stringify(a, named) === JSON.stringify(b, named))
+
+/** JSON has no NaN, and a mistake is not the same as an empty field. */
+const named = (_: string, value: unknown) => (Number.isNaN(value) ? 'NaN' : value)

@@ -1,0 +1,126 @@
+import { and, inArray, sql } from 'drizzle-orm'
+import { alive } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import { listed } from '../../database/stockRule'
+import { AttributeKey, type Producto, productos, variantName, variantSummary } from '../../database/tables'
+import { differences } from '../../lib/differences'
+import { roundMoney } from '../../lib/money'
+import { Problem } from '../../lib/problems'
+import { isPictureInRecord } from '../../session/files/uploadFile'
+import { removeProducts } from '../saving/removeProducts'
+import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
+import { saveOptions } from '../saving/saveOptions'
+import type { Photo } from '../saving/savePhoto'
+import { type ItemForm, isSame, type VariantEntry } from './itemForm'
+import type { LoadedItem } from './loadItem'
+import type { Saving } from './saveItem'
+
+/** The ids of the variants that the form had loaded and has no more. Those that others added meanwhile stay. */
+export const removedVariants = (loaded: LoadedItem | undefined, { variants }: ItemForm): string[] =>
+  [...(loaded?.children.keys() ?? [])].filter((id) => !variants.some((entry) => entry.id === id))
+
+/** Saves the variants of a product, and gives the record of each. */
+export async function saveVariants(saving: Saving, parent: Producto): Promise<Map<VariantEntry, Producto>> {
+  const { tx, loaded, form, now } = saving
+  await removeProducts(tx, removedVariants(loaded, form))
+  const found = await tx
+    .select()
+    .from(productos)
+    .where(
+      and(inArray(productos.id, sql`(${listed([...(loaded?.children.keys() ?? [])])})`), alive(productos)),
+    )
+  const stored = new Map(found.map((row) => [row.id, row]))
+  const before = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
+
+  const rows = new Map<VariantEntry, Producto>()
+  for (const entry of form.variants) {
+    const columns = columnsOf(form, entry)
+    const was = entry.id ? before.get(entry.id) : undefined
+    const photo = photoOf(saving, parent, entry, was)
+    if (!was) {
+      rows.set(entry, { ...newVariant(parent, saving), ...columns, ...photo })
+      continue
+    }
+    const changes = { ...differences(columnsOf(loaded!.form, was), columns), ...photo }
+    const row = stored.get(was.id!)
+    if (row) rows.set(entry, Object.keys(changes).length ? { ...row, ...changes, lastModifiedAt: now } : row)
+    else if (!isSame(was, entry)) {
+      throw new Problem(
+        `La variante "${columns.attributesSummary}" se eliminó en otro dispositivo. Quítala de la lista para guardar.`,
+      )
+    }
+  }
+  await tx.upsert(
+    productos,
+    [...rows.values()].filter((row) => row !== stored.get(row.id)),
+  )
+  const isListChanged = !isSame(loaded?.form.options ?? [], form.options)
+  await saveAttributes(
+    tx,
+    [...rows].flatMap(([entry, { id }]) => attributeChanges(saving, entry, id, isListChanged)),
+  )
+  if (isListChanged) await saveOptions(tx, parent.id, form.options)
+  return rows
+}
+
+/** What a variant has of its own, and what it takes over from its parent. */
+function columnsOf(form: ItemForm, entry: VariantEntry) {
+  const attributesSummary = variantSummary(entry.attributes)
+  return {
+    nombre: variantName(form.nombre, attributesSummary),
+    attributesSummary,
+    codigoBarras: entry.codigoBarras.trim() || null,
+    precioPublico: roundMoney(entry.precio ?? 0),
+    precioCompraPromedio: entry.precioCompra || null,
+    categoriaId: form.selectedCategoria ?? '',
+    tipoArticuloId: form.selectedTipoArticulo,
+    marcaId: form.selectedMarca,
+    proveedorId: form.selectedProveedor,
+  }
+}
+
+const newVariant = (parent: Producto, { userId, now }: Saving) => ({
+  ...newRecord(userId, now),
+  parentId: parent.id,
+  descripcion: null,
+  precioMayorista: null,
+  imagenUrl: null,
+  imagenLocalUri: null,
+  legacy_id: null,
+  ubicacionId: null,
+  isKit: false,
+})
+
+/** A variant without a photo of its own has that of its parent, and follows when it changes. */
+function photoOf(
+  { form, photos }: Saving,
+  parent: Producto,
+  entry: VariantEntry,
+  was: VariantEntry | undefined,
+): Partial<Photo> {
+  const own = photos.get(entry)
+  if (own || entry.imagenUri) return own ?? {}
+  if (was && !was.imagenUri && !photos.has(form)) return {}
+  // One that travels inside of its record is too large for a hundred more.
+  if (isPictureInRecord(parent.imagenUrl)) return { imagenUrl: null, imagenLocalUri: null }
+  return { imagenUrl: parent.imagenUrl, imagenLocalUri: parent.imagenLocalUri }
+}
+
+/** Only an unlimited parent says so of its variants, and only when that changes: they may have settings of their own. */
+function attributeChanges(
+  { loaded, form }: Saving,
+  entry: VariantEntry,
+  productId: string,
+  isListChanged: boolean,
+): AttributeChange[] {
+  const change = (attributeKey: string, value?: string) => ({ productId, attributeKey, value })
+  const isUnlimited = change(AttributeKey.stockIlimitado, String(form.isStockIlimitado))
+  const values = Object.entries(entry.attributes).map(([name, value]) => change(name, value))
+  if (!entry.id) return [...values, isUnlimited]
+  // Those under other keys, as grouping and older versions wrote them, give way to the names in the list.
+  const others = loaded!.children.get(productId)!.valueKeys.filter((key) => !(key in entry.attributes))
+  return [
+    ...(isListChanged ? [...values, ...others.map((key) => change(key))] : []),
+    ...(loaded!.form.isStockIlimitado !== form.isStockIlimitado ? [isUnlimited] : []),
+  ]
+}

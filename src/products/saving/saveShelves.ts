@@ -1,0 +1,35 @@
+import { and, eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { alive } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import { productoUbicaciones } from '../../database/tables'
+import { openBusiness } from '../../session/business/workplace'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/**
+ * Puts a product on shelves, and takes it off those that its form had shown and has no more. All others stay: those of
+ * other stores, and what somebody has added meanwhile.
+ */
+export async function saveShelves(
+  tx: Tx,
+  productoId: string,
+  { before, after }: { before: readonly string[]; after: readonly string[] },
+): Promise<void> {
+  const isTaken = (id: string) => before.includes(id) && !after.includes(id)
+  const added = after.filter((id) => !before.includes(id))
+  if (!added.length && !before.some(isTaken)) return
+  const links = await tx
+    .select()
+    .from(productoUbicaciones)
+    .where(and(eq(productoUbicaciones.productoId, productoId), alive(productoUbicaciones)))
+  const now = cloudNow()
+  const linked = new Set(links.map(({ ubicacionId }) => ubicacionId))
+  await tx.upsert(productoUbicaciones, [
+    ...links
+      .filter(({ ubicacionId }) => isTaken(ubicacionId))
+      .map((link) => ({ ...link, isDeleted: true, lastModifiedAt: now })),
+    ...[...new Set(added)]
+      .filter((id) => !linked.has(id))
+      .map((ubicacionId) => ({ ...newRecord(openBusiness(), now), productoId, ubicacionId })),
+  ])
+}
