@@ -2,7 +2,6 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db } from '../database'
 import { perfiles } from '../database/tables'
 import { PROFILE_PERMISSIONS, permissionsOf } from '../session/business/permissions'
-import { AddPerfilModal } from './AddPerfilModal'
 import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
 
 // On a busy machine 46 switches take their time.
@@ -14,7 +13,7 @@ const named = async (nombre: string) => (await db.select().from(perfiles)).filte
 beforeEach(openShop)
 
 it('creates one profile that grants everything but what was switched off', async () => {
-  openSheet('AddPerfilModal', AddPerfilModal)
+  openSheet('AddPerfilModal')
   type('Nombre del Perfil / Rol', '  ')
   expect(saveButton()).toBeDisabled()
   type('Nombre del Perfil / Rol', ' Vendedor ')
@@ -32,7 +31,7 @@ it('creates one profile that grants everything but what was switched off', async
 })
 
 it('shows and saves a permission that an old profile has no value for as granted', async () => {
-  openSheet('AddPerfilModal', AddPerfilModal, { perfilId: 'cajera' })
+  openSheet('AddPerfilModal', { perfilId: 'cajera' })
   fireEvent.press(saveButton())
   await screen.findByDisplayValue('Cajera')
   expect(permission('Ver Ventas y Registro')).toBeChecked()
@@ -45,7 +44,7 @@ it('shows and saves a permission that an old profile has no value for as granted
 
 it('keeps the sheet open when saving failed', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {})
-  openSheet('AddPerfilModal', AddPerfilModal, { perfilId: 'admin' })
+  openSheet('AddPerfilModal', { perfilId: 'admin' })
   await screen.findByDisplayValue('Administrador')
   type('Nombre del Perfil / Rol', 'Jefe')
   fireEvent.press(saveButton())

@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { write } from '../database'
-import { userTiendas } from '../database/tables'
+import { perfiles, userTiendas } from '../database/tables'
 import { sendRemoteNotification } from '../session/notifications/NotificationService'
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import {
@@ -8,7 +8,6 @@ import {
   findEmailProblem,
   updateUserWithInvitation,
 } from '../session/team/collaborators'
-import { AddUsuarioModal } from './AddUsuarioModal'
 import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
 
 jest.mock('../session/team/collaborators')
@@ -23,7 +22,7 @@ beforeEach(async () => {
 })
 
 it('invites somebody into every store under the first profile, once', async () => {
-  openSheet('AddUsuarioModal', AddUsuarioModal)
+  openSheet('AddUsuarioModal')
   await screen.findByLabelText('Nombre completo')
   type('Nombre completo', 'Beto')
   expect(saveButton()).toBeDisabled()
@@ -48,6 +47,19 @@ it('invites somebody into every store under the first profile, once', async () =
   })
 })
 
+it('lets the first profile be made on the way, and keeps the typing', async () => {
+  await write('none', (tx) => tx.delete(perfiles))
+  openSheet('AddUsuarioModal')
+  await screen.findByLabelText('Nombre completo')
+  type('Nombre completo', 'Beto')
+  fireEvent.press(screen.getByRole('button', { name: 'Crear perfil' }))
+  await screen.findByLabelText('Nombre del Perfil / Rol')
+  type('Nombre del Perfil / Rol', 'Vendedor')
+  fireEvent.press(screen.getByRole('button', { name: 'Guardar Perfil' }))
+  await screen.findByLabelText('Perfil de acceso: Vendedor')
+  expect(screen.getByDisplayValue('Beto')).toBeTruthy()
+})
+
 it('saves a collaborator only once he is loaded, with what was changed', async () => {
   useNotificationsStore.setState({ permisosUsuariosAlertEnabled: false })
   await write('access', (tx) =>
@@ -56,7 +68,7 @@ it('saves a collaborator only once he is loaded, with what was changed', async (
       { usuarioId: 'ana', tiendaId: 'norte', userId: 'lupita', isDeleted: true },
     ]),
   )
-  openSheet('AddUsuarioModal', AddUsuarioModal, { usuarioId: 'ana' })
+  openSheet('AddUsuarioModal', { usuarioId: 'ana' })
   fireEvent.press(saveButton())
   await screen.findByDisplayValue('Ana')
   fireEvent.press(screen.getByRole('switch', { name: 'Centro' }))
@@ -78,7 +90,7 @@ it('saves a collaborator only once he is loaded, with what was changed', async (
 
 it('keeps the typing when the address is wrong or the cloud is out of reach', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {})
-  openSheet('AddUsuarioModal', AddUsuarioModal)
+  openSheet('AddUsuarioModal')
   await screen.findByLabelText('Nombre completo')
   type('Nombre completo', 'Otra Ana')
   type('Correo electrónico', 'ana@correo.mx')
@@ -97,7 +109,7 @@ it('keeps the typing when the address is wrong or the cloud is out of reach', as
 })
 
 it('offers no saving of somebody who is gone', async () => {
-  openSheet('AddUsuarioModal', AddUsuarioModal, { usuarioId: 'gone' })
+  openSheet('AddUsuarioModal', { usuarioId: 'gone' })
   await screen.findByText('No se encontró el usuario')
   expect(screen.queryByRole('button', { name: /^Guardar/ })).toBeNull()
 })
