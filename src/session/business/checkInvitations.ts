@@ -1,4 +1,5 @@
 import { collection, doc, getDocFromServer, getDocsFromServer, limit, query, where } from 'firebase/firestore'
+import { within } from '../../lib/within'
 import { db, reconnect, renewToken } from '../firebase/firebase'
 import { normalizeEmail } from './localUser'
 import { useActiveStore } from './useActiveStore'
@@ -35,12 +36,7 @@ export async function checkInvitations(user: Account): Promise<void> {
     },
     (error) => console.warn('Error al verificar invitaciones:', error),
   )
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, PATIENCE)
-  })
-  await Promise.race([search, timeout])
-  clearTimeout(timer)
+  await within(PATIENCE, search)
   // An answer that comes later still counts.
   if (isWaited()) selection().setInvitationLookup('failed')
 }

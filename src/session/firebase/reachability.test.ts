@@ -43,9 +43,12 @@ it("knows the cloud's clock better with each quick answer, and no worse after a 
 
 it('gives up a cloud that answers nothing for 30 seconds, though it can be reached', async () => {
   jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json([{ readTime: new Date() }]))
-  const answer = expect(new Reachability(firestore).read({} as Query)).rejects.toThrow(SilentCloud)
+  const cloud = new Reachability(firestore)
+  const answers = [cloud.read({} as Query), cloud.write(new Promise(() => {}))].map((answer) =>
+    expect(answer).rejects.toThrow(SilentCloud),
+  )
   await jest.advanceTimersByTimeAsync(32_000)
-  await answer
+  await Promise.all(answers)
 })
 
 it('knows at once when the cloud has no answers left for today', async () => {

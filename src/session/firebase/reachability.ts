@@ -1,4 +1,5 @@
 import type { Firestore, Query, QuerySnapshot } from 'firebase/firestore'
+import { LATE, within } from '../../lib/within'
 import { reconnect } from './firebase'
 import { readFromServer } from './readFromServer'
 
@@ -20,6 +21,8 @@ const PATIENCE = { least: 2000, most: 10_000 }
 const SILENCE = 3000
 /** When all that was asked has stayed without an answer for so long, none will come. */
 const HOPELESS = 30_000
+/** Characters that leave in a millisecond. */
+const SLOWEST = 5
 /** So long the SDK may speak of a lost cloud because it was told to connect anew. */
 const CALM = 10_000
 
@@ -56,13 +59,21 @@ export class Reachability {
   }
 
   /** Waits for the SDK, but only as long as the cloud is there. */
-  async whileReachable<T>(work: Promise<T>, whenLate?: () => Promise<void>): Promise<T> {
+  private async whileReachable<T>(work: Promise<T>, whenLate?: () => Promise<void>): Promise<T> {
     for (;;) {
       const result = await within(ASK_AFTER, work).catch((error) => this.explain(error))
       if (result !== LATE) return result
       await this.check()
       await whenLate?.()
     }
+  }
+
+  /** Waits for the answer to a write: a connection that died may keep it for ever. Long ones need time on slow lines. */
+  write<T>(work: Promise<T>, characters = 0): Promise<T> {
+    const until = Date.now() + HOPELESS + characters / SLOWEST
+    return this.whileReachable(work, async () => {
+      if (Date.now() > until) throw new SilentCloud()
+    })
   }
 
   /** The documents as they are in the cloud. */
@@ -162,20 +173,6 @@ export class Reachability {
     this.connectedAt = Date.now()
     this.heardAt = this.connectedAt
     await reconnect(this.firestore)
-  }
-}
-
-const LATE: unique symbol = Symbol('late')
-
-async function within<T>(ms: number, work: Promise<T>): Promise<T | typeof LATE> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const late = new Promise<typeof LATE>((resolve) => {
-    timer = setTimeout(resolve, ms, LATE)
-  })
-  try {
-    return await Promise.race([work, late])
-  } finally {
-    clearTimeout(timer)
   }
 }
 

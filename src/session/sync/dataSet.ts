@@ -1,12 +1,13 @@
 import { dataSet } from '../../database/dataSet'
 import { clearLocationFixMark } from '../../database/dbFixes'
+import { LATE, within } from '../../lib/within'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import { sync } from './sync'
 import { resetError } from './turns'
 
-/** So long may the last changes take to reach the cloud before the user is asked about them. */
-const SENDING_TIME = 20_000
+/** When no change has reached the cloud for so long, the user is asked about them. */
+const PATIENCE = 20_000
 
 interface Options {
   /** The user knows that the changes are lost, and wants to go on. */
@@ -33,16 +34,17 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   return 0
 }
 
+/** Sends as long as changes leave, however many there are. */
 async function sendChanges(device: Device) {
   const held = await readDataSet(device)
   if (!held) return
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, SENDING_TIME)
-  })
   // Why it failed doesn't matter here: what is left over tells enough.
-  await Promise.race([sync(held.ownerId, device).catch(() => {}), timeout])
-  clearTimeout(timer)
+  const sent = sync(held.ownerId, device).catch(() => {})
+  for (let before = Number.POSITIVE_INFINITY; ; ) {
+    const left = await device.database.pendingCount()
+    if (left >= before || (await within(PATIENCE, sent)) !== LATE) return
+    before = left
+  }
 }
 
 /**

@@ -71,7 +71,7 @@ async function send(pass: Pass, batch: Batch): Promise<boolean> {
 async function commit(pass: Pass, { batch, changes, characters }: Batch) {
   const { device, ownerId, deviceId, startedAt } = pass
   const own = doc(device.firestore, ...devices(pass), deviceId)
-  const sent = transact(pass, async (transaction) => {
+  const write = async (transaction: Transaction) => {
     // A batch that was given up may still be on its way. It no longer counts once this document has changed.
     await transaction.get(own)
     transaction.set(own, { batch })
@@ -82,8 +82,8 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch) {
       if (Array.isArray(change.columns)) transaction.update(reference, fields)
       else transaction.set(reference, fields, { merge: true })
     }
-  })
-  await device.batches.measure(sent, () => characters)
+  }
+  await device.batches.measure(transact(pass, write, characters), () => characters)
   device.owesSignal = true
 }
 
@@ -91,8 +91,11 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch) {
  * Without a connection this fails. The SDK's other writes would wait in memory and arrive at any later time, over what
  * somebody else has written meanwhile.
  */
-const transact = ({ device, wait }: Pass, work: (transaction: Transaction) => Promise<void>) =>
-  wait(device.reachability.whileReachable(runTransaction(device.firestore, work, { maxAttempts: 1 })))
+const transact = (
+  { device, wait }: Pass,
+  work: (transaction: Transaction) => Promise<void>,
+  characters?: number,
+) => wait(device.reachability.write(runTransaction(device.firestore, work, { maxAttempts: 1 }), characters))
 
 /** Where each device notes the last batch that arrived from it. */
 const devices = ({ ownerId }: Pass) => ['sync_metadata', ownerId, 'devices'] as const

@@ -19,7 +19,7 @@ export const isInvitable = (email: string) => canBeNamed(email) && /@[^.]+(\.[^.
 async function change(problem: string, changes: (transaction: Transaction) => void) {
   const changed = runTransaction(db, async (transaction) => changes(transaction), { maxAttempts: 1 })
   try {
-    await thisDevice.reachability.whileReachable(changed)
+    await thisDevice.reachability.write(changed)
   } catch (cause) {
     console.error(problem, cause)
     throw new Error(problem, { cause })
