@@ -26,20 +26,23 @@ export async function pullEverything(pass: Pass, { begun, isStale }: Options) {
   const startedAt = begun?.startedAt ?? pass.startedAt
   const tables = device.tables.slice(begun && device.tables.indexOf(begun.table))
   // All are asked at once: a new business has nothing to download, and on the road each answer takes a second.
-  const downloads = await Promise.all(
+  const firstPages = await Promise.all(
     tables.map(async (table) => {
       const after = table === begun?.table ? begun.after : ''
       const pages = pagesOf(pass, table, byId(pass, table), { after, first: FIRST_PAGE })
-      return { table, after, pages, first: (await pages.next()).value! }
+      return { table, after, page: (await pages.next()).value! }
     }),
   )
-  for (const { table, after, pages, first } of downloads) {
+  for (const { table, after, page } of firstPages) {
     showProgress(pass, table)
     let last = after
-    for (let page: Page | undefined = first; page; page = (await pages.next()).value) {
+    const keep = async (page: Page) => {
       last = await store(pass, table, last, page, isStale)
       await updateDataSet(device, ownerId, { loading: JSON.stringify({ startedAt, table, after: last }) })
     }
+    await keep(page)
+    if (page.isLast) continue
+    for await (const next of pagesOf(pass, table, byId(pass, table), { after: last })) await keep(next)
   }
 }
 
