@@ -49,7 +49,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),
   ]
 
-  const names = new Set([...tables.keys(), 'outbox', 'stock_queue', 'data_set', 'cloud_clock'])
+  const names = new Set([...tables.keys(), 'outbox', 'stock_queue', 'data_set', 'unread', 'cloud_clock'])
   const touchedTables = new TouchedTables(names, (table) => [
     ...(synced.has(table) ? ['outbox'] : []),
     ...(table in stockSources ? ['stock_queue'] : []),

@@ -13,3 +13,9 @@ export const dataSet = sqliteTable('data_set', {
   /** How far a download of everything has got, as JSON. */
   loading: text('loading'),
 })
+
+/** Tables that got a new column with an update, and the record up to which they were read once more since. */
+export const unread = sqliteTable('unread', {
+  table: text('tbl').primaryKey(),
+  after: text('after').notNull(),
+})

@@ -19,8 +19,10 @@ interface FileColumn {
 export function prepareFile(driver: Driver, version: number, tables: TableFacts[], triggers: string[]) {
   return inTransaction(driver, async () => {
     const inFile = await readColumns(driver)
-    const changes = tables.map((table) => tableSql(table, inFile.get(table.name))).join('')
-    const isCurrent = !changes && (await hasTriggers(driver, triggers))
+    const changed = tables
+      .map((table) => ({ name: table.name, sql: tableSql(table, inFile.get(table.name)) }))
+      .filter(({ sql }) => sql)
+    const isCurrent = !changed.length && (await hasTriggers(driver, triggers))
     if (!isCurrent) await dropTriggers(driver)
     await driver.script(
       [
@@ -29,7 +31,8 @@ export function prepareFile(driver: Driver, version: number, tables: TableFacts[
           ([table, column, type]) => `alter table ${table} add column ${column} ${type};`,
         ),
         LATER_VALUES,
-        changes,
+        ...changed.map(({ sql }) => sql),
+        ...changed.map(({ name }) => readAgain(name)),
       ].join('\n'),
     )
     await driver.script((await indexSql(driver, tables)).join('\n'))
@@ -37,6 +40,10 @@ export function prepareFile(driver: Driver, version: number, tables: TableFacts[
     await driver.script(`pragma user_version = ${version}`)
   })
 }
+
+/** What older versions left out of the records of the cloud is missing here, until their table is read once more. */
+const readAgain = (name: string) =>
+  `insert into unread select ${literal(name)}, '' from data_set where true on conflict do update set after = '';`
 
 async function hasTriggers(driver: Driver, triggers: string[]) {
   const inFile = new Set((await driver.all("select sql from sqlite_schema where type = 'trigger'")).flat())

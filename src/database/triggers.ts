@@ -11,6 +11,7 @@ export const INTERNAL_TABLES = `
   create table if not exists stock_queue (product_id text primary key, is_local integer) without rowid;
   create table if not exists sync_state (receiving integer);
   create table if not exists data_set (owner_id text primary key, pulled_at real, loading text);
+  create table if not exists unread (tbl text primary key, after text) without rowid;
   create table if not exists cloud_clock (id integer primary key, ahead real);
   insert into sync_state (receiving) select 0 where not exists (select 1 from sync_state);`
 

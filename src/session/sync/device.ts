@@ -21,6 +21,7 @@ export interface Device {
   waiting?: { ownerId: string; pass: Promise<void> }
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
+  readingAgain?: Promise<void>
 }
 
 export const createDevice = (

@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { deleteDoc, doc, getDocFromServer, setDoc, setLogLevel, Timestamp } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../../cloud/server'
+import { dropTriggers } from '../../database/prepareFile'
 import { clientes } from '../../database/tables'
 import { openDataSet } from './dataSet'
 import { readDataSet, updateDataSet } from './dataSetRow'
@@ -82,4 +83,24 @@ it('drops, after 25 days away, what the cloud no longer remembers to be deleted,
   expect(await read('old')).toBeUndefined()
   expect(await read('new')).toBeDefined()
   expect((await getDocFromServer(inCloud('clientes', 'new'))).exists()).toBe(true)
+})
+
+it('reads a table once more when an update brings a column that others have filled', async () => {
+  const luis = { user_id: owner, telefono: '5512345678', last_modified_at: Timestamp.fromMillis(1) }
+  for (const id of ['luis', 'rosa', 'saul']) await setDoc(inCloud('clientes', id), luis)
+  await updateDataSet(phone.device, owner, { pulledAt: null })
+  await exchange()
+  await phone.database.write('change', (tx) =>
+    tx.update(clientes).set({ nombre: 'Rosa' }).where(eq(clientes.id, 'rosa')),
+  )
+
+  await dropTriggers(phone.disk)
+  await phone.disk.run('alter table clientes drop column telefono')
+  await phone.restart()
+  phone.device.pages = new Pace(2, 2, 2)
+  expect(await read('saul')).toMatchObject({ telefono: null })
+  await exchange()
+  await phone.device.readingAgain
+  expect(await read('saul')).toMatchObject({ telefono: '5512345678' })
+  expect(await read('rosa')).toMatchObject({ telefono: '5512345678', nombre: 'Rosa' })
 })

@@ -1,3 +1,4 @@
+import { unread } from '../../database/dataSet'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import type { Pass } from './pass'
 import { pullChanges } from './pullChanges'
@@ -20,5 +21,6 @@ export async function pull(pass: Pass, isForced: boolean) {
   const loading: Loading | null = isForced ? null : JSON.parse(held?.loading ?? 'null')
   const begun = loading && startedAt - loading.startedAt < TOO_LONG ? loading : undefined
   await pullEverything(pass, { begun, isStale })
+  if (!begun) await device.database.write('pull', (tx) => tx.delete(unread))
   await updateDataSet(device, ownerId, { pulledAt: begun?.startedAt ?? startedAt, loading: null })
 }

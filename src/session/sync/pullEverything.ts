@@ -13,15 +13,14 @@ export interface Loading {
 
 interface Options {
   begun?: Loading
-  /** Whether records of this device that the cloud lacks are deleted ones. */
-  isStale: boolean
+  isStale?: boolean
 }
 
 /** Few enough that all tables together come soon on a slow line. */
 const FIRST_PAGE = 25
 
 /** Page by page, so that memory stays flat however large the business is. */
-export async function pullEverything(pass: Pass, { begun, isStale }: Options) {
+export async function pullEverything(pass: Pass, { begun, isStale = false }: Options) {
   const { device, ownerId } = pass
   const startedAt = begun?.startedAt ?? pass.startedAt
   const tables = device.tables.slice(begun && device.tables.indexOf(begun.table))
@@ -37,7 +36,7 @@ export async function pullEverything(pass: Pass, { begun, isStale }: Options) {
     showProgress(pass, table)
     let last = after
     const keep = async (page: Page) => {
-      last = await store(pass, table, last, page, isStale)
+      last = await storePage(pass, table, last, page, isStale)
       await updateDataSet(device, ownerId, { loading: JSON.stringify({ startedAt, table, after: last }) })
     }
     await keep(page)
@@ -46,13 +45,16 @@ export async function pullEverything(pass: Pass, { begun, isStale }: Options) {
   }
 }
 
-/** Gives the last id that is stored now. */
-async function store(
+/**
+ * Gives the last id that is stored now. After a long time records of this device that the cloud lacks are deleted ones:
+ * then they go.
+ */
+export async function storePage(
   { device, startedAt }: Pass,
   table: string,
   after: string,
   { documents, isLast }: Page,
-  isStale: boolean,
+  isStale = false,
 ) {
   const upTo = documents.at(-1)?.id ?? after
   const { rows, deleted } = sortOut(documents, startedAt)

@@ -1,13 +1,13 @@
 import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
 import { isOffline } from '../firebase/reachability'
-import { keepCloudTime } from './cloudTime'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
-import type { Pass } from './pass'
+import { beginPass } from './pass'
 import { pull } from './pull'
 import { push, settleLastBatch } from './push'
+import { readAgain } from './readAgain'
 import { describeProblem } from './syncProblems'
-import { isReset, resetError } from './turns'
+import { isReset } from './turns'
 import { useSyncStore } from './useSyncStore'
 
 const DAY = 86_400_000
@@ -84,26 +84,17 @@ export function observeSyncChanges(
 }
 
 function exchange(device: Device, ownerId: string, onStart: () => void, isForced = false): Promise<void> {
-  const { reachability, turns } = device
-  return turns.take(async (interrupted) => {
+  return device.turns.take(async (interrupted) => {
     onStart()
     const { setError } = useSyncStore.getState()
     try {
-      const held = await readDataSet(device)
-      if (held?.ownerId !== ownerId) throw resetError()
-      const startedAt = await Promise.race([interrupted, reachability.cloudTime()])
-      await keepCloudTime(Date.now() + reachability.clockDifference, device.database)
-      const pass: Pass = {
-        device,
-        ownerId,
-        deviceId: held.deviceId,
-        startedAt,
-        wait: (work) => Promise.race([interrupted, work]),
-      }
+      const pass = await beginPass(device, ownerId, interrupted)
       await settleLastBatch(pass)
       await pull(pass, isForced)
       await push(pass, isForced)
-      if (held.failingSince) await updateDataSet(device, ownerId, { failingSince: null })
+      if ((await readDataSet(device))?.failingSince)
+        await updateDataSet(device, ownerId, { failingSince: null })
+      readAgain(device, ownerId)
       setError('')
     } catch (error) {
       if (!isReset(error)) setError(describeProblem(error), await isStuck(device, error).catch(() => false))

@@ -26,7 +26,8 @@ export class Phone {
   private constructor(
     private email: string,
     private readonly proxy: Server,
-    private readonly disk: Driver,
+    /** Its file, for what older versions left there. */
+    readonly disk: Driver,
     private readonly tables: string[] | undefined,
   ) {}
 
