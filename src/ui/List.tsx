@@ -1,6 +1,6 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { type ComponentProps, type ReactNode, useEffect, useMemo, useRef } from 'react'
-import { Platform, StyleSheet, View } from 'react-native'
+import { type NativeScrollEvent, type NativeSyntheticEvent, Platform, StyleSheet, View } from 'react-native'
 import { Divider } from './Divider'
 import { ListCell } from './ListCell'
 import { COLUMN, radius, space, useIsWide } from './measures'
@@ -49,8 +49,10 @@ export interface ListProps<Item> {
   topKey?: unknown
   /** Uses the whole width of a wide window instead of one readable column. */
   full?: boolean
-  /** Free room below the last item. */
+  /** Free room above the first item, and below the last. */
+  top?: number
   bottom?: number
+  onScroll?: (event: NativeSyntheticEvent<NativeScrollEvent>) => void
   /** Left and right of the items; a page's margin unless it says otherwise. */
   margin?: number
 }
@@ -86,13 +88,19 @@ export function List<Item>(props: ListProps<Item>) {
     () => (items || sections) && toEntries(sections ?? [{ title: '', items: items! }], keyOf),
     [items, sections, keyOf],
   )
-  if (!entries) return <Unread error={error} onRetry={onRetry} loading={loading} />
+  if (!entries) {
+    return (
+      <View style={[styles.unread, { paddingTop: props.top }]}>
+        <Unread error={error} onRetry={onRetry} loading={loading} />
+      </View>
+    )
+  }
   return <Entries {...props} entries={entries} />
 }
 
 function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
   const { entries, error, empty, renderItem, cards, inset, columns = 1, isFullWidth, header, footer } = props
-  const { onEndReached, onRefresh, refreshing, topKey, full, bottom } = props
+  const { onEndReached, onRefresh, refreshing, topKey, full, top, bottom, onScroll } = props
   const isWide = useIsWide()
   const { margin = isWide ? space.xl : space.l } = props
   const gap = isWide ? space.l : space.m
@@ -153,10 +161,12 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       onEndReached={onEndReached}
       onRefresh={onRefresh}
       refreshing={refreshing}
+      progressViewOffset={top}
+      onScroll={onScroll}
       contentContainerStyle={StyleSheet.flatten([
         styles.content,
         !full && styles.narrow,
-        { paddingHorizontal: margin - side, paddingTop: margin, paddingBottom: bottom ?? margin },
+        { paddingHorizontal: margin - side, paddingTop: top ?? margin, paddingBottom: bottom ?? margin },
       ])}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={Platform.OS === 'web' ? 'none' : 'on-drag'}
@@ -195,6 +205,7 @@ function SharedCard({ row, isFirst, isLast, inset = 68, gap }: SharedCardProps) 
 }
 
 const styles = StyleSheet.create({
+  unread: { flex: 1 },
   content: { flexGrow: 1, width: '100%', alignSelf: 'center' },
   narrow: { maxWidth: COLUMN },
   heading: { paddingTop: space.s, paddingBottom: space.m },

@@ -1,16 +1,21 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Divider } from './Divider'
 import type { HeaderProps } from './Header'
 import { List, type ListProps } from './List'
 import { space, useIsWide } from './measures'
 import { Screen } from './Screen'
 import { SearchField } from './SearchField'
+import { SlidingBar, useSlidingBar } from './SlidingBar'
 
-interface ListScreenProps<Item> extends HeaderProps, Omit<ListProps<Item>, 'bottom' | 'margin'> {
+interface ListScreenProps<Item>
+  extends HeaderProps,
+    Omit<ListProps<Item>, 'top' | 'bottom' | 'margin' | 'onScroll'> {
   /** `Tabs`, which continue the header. */
   tabs?: ReactNode
   search?: Pick<ComponentProps<typeof SearchField>, 'value' | 'onChangeText' | 'placeholder' | 'onScan'>
-  /** Below the search, and stays there like it: chips. */
+  /** Below the search: `Filters`. */
   filters?: ReactNode
   /** A `RoundButton`. */
   floating?: ReactNode
@@ -36,27 +41,44 @@ export function ListScreen<Item>(props: ListScreenProps<Item>) {
     ...list
   } = props
   const insets = useSafeAreaInsets()
-  const margin = useIsWide() ? space.xl : space.l
+  const isWide = useIsWide()
+  const margin = isWide ? space.xl : space.l
+  const sliding = useSlidingBar((list.items ?? list.sections)?.length === 0)
+  const bar = (search || filters) && (
+    <>
+      {search && <SearchField {...search} />}
+      {filters}
+    </>
+  )
   return (
     <Screen
       {...{ title, onBack, onMenu, right, onTitlePress, leftTitle, subtitle, tabs, floating, foot }}
       full={list.full}
       scroll={false}
-      top={
-        (search || filters) && (
-          <>
-            {search && <SearchField {...search} />}
-            {filters}
-          </>
-        )
-      }
+      top={isWide && bar}
     >
-      <List
-        topKey={search?.value}
-        {...list}
-        // The last row must come out from under the round button.
-        bottom={floating ? 100 : margin + (foot ? 0 : insets.bottom)}
-      />
+      <View style={styles.list}>
+        {!isWide && bar && (
+          <SlidingBar bar={sliding.bar}>
+            <View style={styles.bar}>{bar}</View>
+            {filters && <Divider />}
+          </SlidingBar>
+        )}
+        <List
+          topKey={search?.value}
+          {...list}
+          {...(!isWide &&
+            bar && { top: sliding.height + (filters ? margin : space.s), onScroll: sliding.onScroll })}
+          // The last row must come out from under the round button.
+          bottom={floating ? 100 : margin + (foot ? 0 : insets.bottom)}
+        />
+      </View>
     </Screen>
   )
 }
+
+const styles = StyleSheet.create({
+  // The bar slides away below the header, not over it.
+  list: { flex: 1, overflow: 'hidden' },
+  bar: { gap: space.s, paddingHorizontal: space.l, paddingTop: space.l, paddingBottom: space.s },
+})

@@ -31,7 +31,11 @@ interface RowProps {
   large?: boolean
   /** An arrow at the right: opens another page. */
   chevron?: boolean
+  /** One of several that can be chosen: a tick box before everything else. */
+  checked?: boolean
   onPress?: Action
+  /** A button or two at the end that do something else than the row. */
+  actions?: ReactNode
   disabled?: boolean
 }
 
@@ -49,13 +53,21 @@ export function Row(props: RowProps) {
     short,
     large,
     chevron,
+    checked,
     onPress,
+    actions,
     disabled,
   } = props
   // Two quick taps would ask the same question twice.
   const [press] = useOnce(() => onPress?.())
   const content = (
     <>
+      {checked !== undefined && (
+        <Icon
+          name={checked ? 'checkbox-marked' : 'checkbox-blank-outline'}
+          color={checked ? 'primary' : 'textSecondary'}
+        />
+      )}
       {left ?? (icon && <Circle icon={icon} color={color} size={large ? 50 : 40} />)}
       <View style={styles.words}>
         <View style={styles.line}>
@@ -88,11 +100,32 @@ export function Row(props: RowProps) {
     </>
   )
   const style = [styles.row, large && styles.large, disabled && styles.disabled]
-  if (!onPress) return <View style={style}>{content}</View>
-  return (
-    <Touch onPress={press} disabled={disabled} style={style}>
+  if (!onPress) {
+    return (
+      <View style={style}>
+        {content}
+        {actions}
+      </View>
+    )
+  }
+  const row = (
+    <Touch
+      role={checked === undefined ? 'button' : 'checkbox'}
+      aria-checked={checked}
+      onPress={press}
+      disabled={disabled}
+      style={[style, actions ? styles.grow : undefined]}
+    >
       {content}
     </Touch>
+  )
+  if (!actions) return row
+  // Beside the row, not inside: a button in a button can't be found by people who don't see it.
+  return (
+    <View style={styles.withActions}>
+      {row}
+      {actions}
+    </View>
   )
 }
 
@@ -111,5 +144,6 @@ const styles = StyleSheet.create({
   // Browsers would let a long address run over what is beside it.
   grow: { flex: 1, minWidth: 0 },
   shrink: { flexShrink: 1 },
+  withActions: { flexDirection: 'row', alignItems: 'center', paddingRight: space.xs },
   disabled: { opacity: 0.5 },
 })
