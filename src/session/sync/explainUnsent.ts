@@ -1,15 +1,15 @@
 import { showAlert } from '../../ui'
 import { countChanges } from './syncProblems'
-import { useSyncStore } from './useSyncStore'
 import type { Unsent } from './useUnsent'
 
 const KEEP = 'Hasta entonces no cierres sesión ni borres la aplicación: aquí está la única copia.'
 const RELOAD = 'Busca actualizaciones y toca "Recargar Base de Datos" en Configuración.'
 
 /** Says where the changes are that other devices don't see yet, and what to do about them. */
-export function explainUnsent({ waiting, refused, isStuck }: Unsent): Promise<void> {
-  if (!waiting) return showAlert('Todo enviado', 'Tus demás dispositivos tienen lo que hiciste en este.')
-  return showAlert('Cambios por enviar', [...reasons(), KEEP].join('\n\n'))
+export function explainUnsent({ waiting, refused, isStuck, error }: Unsent): Promise<void> {
+  if (waiting) return showAlert('Cambios por enviar', [...reasons(), KEEP].join('\n\n'))
+  if (error) return showAlert('Sin sincronizar', `${error} Lo intentamos de nuevo cada minuto.`)
+  return showAlert('Todo enviado', 'Tus demás dispositivos tienen lo que hiciste en este.')
 
   function reasons() {
     if (refused) {
@@ -19,7 +19,7 @@ export function explainUnsent({ waiting, refused, isStuck }: Unsent): Promise<vo
       ]
     }
     const count = `Este dispositivo tiene ${countChanges(waiting)} por enviar.`
-    if (!isStuck) return [`${count} Lo hará solo en cuanto haya conexión con la nube.`]
-    return [`${count} Desde hace más de un día no lo logra. ${useSyncStore.getState().error}`, RELOAD]
+    if (isStuck) return [`${count} Desde hace más de un día no lo logra. ${error}`, RELOAD]
+    return [`${count} ${error}`.trim(), 'Lo hará solo en cuanto la nube responda.']
   }
 }

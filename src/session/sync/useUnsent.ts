@@ -10,6 +10,8 @@ export interface Unsent {
   refused: number
   /** For a day it has taken none, though it can be reached. */
   isStuck: boolean
+  /** Why the last synchronisation failed, if it did. */
+  error: string
 }
 
 const counts = sql<
@@ -19,5 +21,6 @@ const counts = sql<
 export function useUnsent(): Unsent {
   const [[waiting, refused] = [0, 0]] = useLive(counts).data ?? []
   const isStuck = useSyncStore((state) => state.isStuck)
-  return { waiting, refused, isStuck: isStuck && waiting > 0 }
+  const error = useSyncStore((state) => state.error)
+  return { waiting, refused, isStuck: isStuck && waiting > 0, error }
 }
