@@ -1,4 +1,6 @@
 import type { Producto, Servicio } from '../../database/tables'
+import { newId } from '../../lib/ids'
+import { toCents } from '../../lib/money'
 
 /** One line of a sale as the counter has it. */
 export interface SaleCartItem {
@@ -15,4 +17,54 @@ export interface SaleCartItem {
   selectedVariants?: Record<string, string>
   /** The stored line that it is. */
   existingMpId?: string
+  /** How much of it has come back: it can't hold less. */
+  returned?: number
 }
+
+export type Cart = readonly SaleCartItem[]
+
+/** One more of what is there already at this price, else a new line at the end. */
+function add(cart: Cart, added: SaleCartItem, isSame: (item: SaleCartItem) => boolean): Cart {
+  const same = cart.find((item) => toCents(item.price) === toCents(added.price) && isSame(item))
+  if (same) return setQuantity(cart, same.productId, same.quantity + added.quantity)
+  const isTaken = cart.some(({ productId }) => productId === added.productId)
+  return [...cart, isTaken ? { ...added, productId: `${added.productId}_${newId()}` } : added]
+}
+
+export const addProduct = (
+  cart: Cart,
+  product: Producto | Servicio,
+  selectedVariants: Record<string, string> = {},
+): Cart =>
+  add(
+    cart,
+    {
+      ...{ productId: product.id, product, isManualEntry: false, nombreManual: '' },
+      ...{ quantity: 1, price: product.precioPublico, selectedVariants },
+    },
+    (item) => item.product?.id === product.id && isSameChoice(item.selectedVariants ?? {}, selectedVariants),
+  )
+
+export const addManualEntry = (cart: Cart, nombreManual: string, price: number): Cart =>
+  add(
+    cart,
+    { productId: `manual_${newId()}`, isManualEntry: true, nombreManual, quantity: 1, price },
+    (item) => item.isManualEntry && item.nombreManual === nombreManual,
+  )
+
+const isSameChoice = (one: Record<string, string>, other: Record<string, string>) =>
+  Object.keys(one).length === Object.keys(other).length &&
+  Object.entries(one).every(([component, variant]) => other[component] === variant)
+
+const change = (cart: Cart, productId: string, changes: Partial<SaleCartItem>): Cart =>
+  cart.map((item) => (item.productId === productId ? { ...item, ...changes } : item))
+
+export const removeProduct = (cart: Cart, productId: string): Cart =>
+  cart.filter((item) => item.productId !== productId)
+
+/** A line without any goes. */
+export const setQuantity = (cart: Cart, productId: string, quantity: number): Cart =>
+  quantity > 0 ? change(cart, productId, { quantity }) : removeProduct(cart, productId)
+
+export const setPrice = (cart: Cart, productId: string, price: number): Cart =>
+  change(cart, productId, { price })

@@ -1,0 +1,64 @@
+import type { PromocionConfig } from '../../database/tables'
+import type { Discount } from '../../ledger/documents/documentTotals'
+import { newId } from '../../lib/ids'
+
+/** A discount in the list of a sale. What it takes off follows from the goods. */
+export interface GivenDiscount extends Discount {
+  /** That of its promotion or of the stored discount. */
+  id: string
+  /** A promotion that comes and goes by itself. */
+  isAutomatic?: boolean
+}
+
+export interface AppliedDiscount extends GivenDiscount {
+  montoDescuento: number
+}
+
+export type Discounts = readonly GivenDiscount[]
+
+/** Stored promotions are plain discounts: only the name tells which one it was. */
+const isOf = (rule: PromocionConfig) => (discount: GivenDiscount) =>
+  discount.id === rule.id || (!!discount.existingDiscountId && discount.titulo === rule.name)
+
+const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount): GivenDiscount => ({
+  ...before,
+  id: before?.id ?? rule.id,
+  titulo: rule.name,
+  tipo: 'amount',
+  valor,
+})
+
+/** The list with the promotions that apply by themselves, each with what it takes off by now. */
+export function withAutomatic(
+  discounts: Discounts,
+  rules: readonly PromocionConfig[],
+  evaluate: (rule: PromocionConfig) => number,
+): Discounts {
+  const others = [...discounts]
+  const automatic = rules.flatMap((rule) => {
+    const place = others.findIndex(isOf(rule))
+    const [before] = place < 0 ? [] : others.splice(place, 1)
+    const valor = evaluate(rule)
+    return valor > 0 ? { ...toDiscount(rule, valor, before), isAutomatic: true } : []
+  })
+  return [...others, ...automatic]
+}
+
+/** A promotion that somebody chose. It keeps what it took off then; chosen again, it is evaluated again. */
+export const withPromotion = (discounts: Discounts, rule: PromocionConfig, valor: number): Discounts =>
+  valor > 0 ? put(discounts, toDiscount(rule, valor, discounts.find(isOf(rule)))) : discounts
+
+/** In the place of the one with its id, else at the end. */
+const put = (discounts: Discounts, discount: GivenDiscount): Discounts =>
+  discounts.some(({ id }) => id === discount.id)
+    ? discounts.map((other) => (other.id === discount.id ? discount : other))
+    : [...discounts, discount]
+
+/** A discount that was typed, in the place of the one that was edited. */
+export const withCustom = (discounts: Discounts, typed: Discount, edited?: GivenDiscount): Discounts =>
+  put(discounts, {
+    ...edited,
+    ...typed,
+    id: edited?.id ?? `discount_${newId()}`,
+    titulo: typed.titulo.trim() || 'Descuento General',
+  })

@@ -1,0 +1,120 @@
+import { and, count, eq, inArray } from 'drizzle-orm'
+import { db, type Reader } from '../../database'
+import { alive } from '../../database/conditions'
+import {
+  abonos,
+  isPaymentPlan,
+  type Movimiento,
+  ordenesServicio,
+  productos,
+  servicios,
+} from '../../database/tables'
+import { type LoadedDocument, readDocument, readStored } from '../../ledger/documents/readDocument'
+import { readReturned } from '../../ledger/documents/returnedGoods'
+import { isCurrent, readShift } from '../../ledger/shifts/shifts'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { methodOf, type Sale } from './sale'
+
+/** A sale as its editor begins with it. */
+export interface StoredSale {
+  loaded: LoadedDocument
+  sale: Sale
+  /** Why it can't be turned into one that is paid at once. */
+  planProblem?: string
+  /** The repair that it belongs to: its money and its parts are edited there. */
+  ordenId?: string
+}
+
+/** Nothing when the sale is gone. */
+export async function readStoredSale(id: string): Promise<StoredSale | undefined> {
+  const loaded = await readDocument(db, id)
+  if (!loaded) return undefined
+  const { movimiento, lines, discounts } = loaded
+  const ids = lines.flatMap(({ productoId }) => productoId || [])
+  // Deleted ones, too: the sale still names them.
+  const products = [
+    ...(await db.select().from(productos).where(inArray(productos.id, ids))),
+    ...(await db.select().from(servicios).where(inArray(servicios.id, ids))),
+  ]
+  const productOf = new Map(products.map((product) => [product.id, product]))
+  const returned = await readReturned(
+    db,
+    lines.map((line) => line.id),
+  )
+  const taken = new Set<string>()
+  const keyOf = (productoId: string, lineId: string) => {
+    const key = taken.has(productoId) ? `${productoId}_${lineId}` : productoId
+    taken.add(key)
+    return key
+  }
+  return {
+    loaded,
+    sale: {
+      cartItems: lines.map((line) => ({
+        productId: line.productoId ? keyOf(line.productoId, line.id) : `manual_${line.id}`,
+        product: productOf.get(line.productoId ?? ''),
+        isManualEntry: !line.productoId,
+        nombreManual: line.productoId ? '' : line.nombreManual || 'Concepto Libre',
+        quantity: line.cantidad,
+        price: line.precioUnitario,
+        selectedVariants: line.selectedVariants,
+        existingMpId: line.id,
+        returned: returned.get(line.id)?.returned,
+      })),
+      discounts: discounts.map(({ id, titulo, tipo, valor }) => ({
+        ...{ id, existingDiscountId: id },
+        ...{ titulo, tipo, valor },
+      })),
+      selectedCliente: movimiento.clienteId || null,
+      date: movimiento.fecha,
+      comments: movimiento.comentarios ?? '',
+      ...methodOf(movimiento),
+    },
+    planProblem: await problemOfPayingAtOnce(db, id, movimiento.fecha),
+    ordenId: await readOrdenId(db, movimiento),
+  }
+}
+
+/**
+ * A plan counts by its instalments, any other sale by its total on its own day. Turned into such a one, it would count
+ * what was paid once more, or money of today in a shift that is over.
+ */
+export async function problemOfPayingAtOnce(
+  reader: Reader,
+  id: string,
+  /** The day that it is to have. */
+  fecha: number,
+): Promise<string | undefined> {
+  const stored = await readStored(reader, id)
+  if (!stored || !isPaymentPlan(stored.movimiento)) return undefined
+  const venta = stored.movimiento
+  const now = cloudNow()
+  const shift = await readShift(reader, venta.tiendaId, now)
+  const [paid] = await reader
+    .select({ count: count() })
+    .from(abonos)
+    .where(and(eq(abonos.movimientoId, venta.id), alive(abonos)))
+  const returned = await readReturned(
+    reader,
+    stored.lines.map((line) => line.id),
+  )
+  const reason = paid!.count
+    ? 'Esta venta ya tiene abonos.'
+    : [...returned.values()].some((line) => line.returned > 0)
+      ? 'Esta venta ya tiene una devolución.'
+      : [venta.fecha, fecha].some((moment) => !isCurrent(moment, shift, now))
+        ? 'Esta venta no es de este turno.'
+        : undefined
+  return reason && `${reason} Registra el pago con "Añadir Abono".`
+}
+
+/** The repair order of a sale. Old sales don't name theirs: it names them. */
+export async function readOrdenId(reader: Reader, venta: Movimiento): Promise<string | undefined> {
+  if (venta.ordenServicioId) return venta.ordenServicioId
+  const orden = await reader
+    .select({ id: ordenesServicio.id })
+    .from(ordenesServicio)
+    .where(and(eq(ordenesServicio.movimientoId, venta.id), alive(ordenesServicio)))
+    .get()
+  return orden?.id
+}

@@ -1,0 +1,118 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native'
+import { eq } from 'drizzle-orm'
+import { db, write } from '../../database'
+import { type Producto, type PromocionConfig, productos, promocionesConfig } from '../../database/tables'
+import { openCounter, signIn } from '../testCounter'
+import { readStoredSale } from './storedSale'
+import { useVentasLogic } from './useVentasLogic'
+
+const savePromotion = (id: string, values: Partial<PromocionConfig> = {}) =>
+  write('test', (tx) =>
+    tx.insert(promocionesConfig).values({
+      ...{ id, name: id, isActive: true, applyType: 'auto', userId: 'ana' },
+      ...{ condQty: 1, condType: 'product', condTargetsStr: '["cafe"]' },
+      ...{ rewardQty: 1, rewardBenefit: 'free', rewardValue: 0 },
+      ...{ rewardType: 'product', rewardTargetsStr: '[]', ...values },
+    }),
+  )
+
+/** A counter with coffee in the cart, where Ana's promotions have been read. */
+async function openSale(quantity: number) {
+  const cafe = (await db.select().from(productos).where(eq(productos.id, 'cafe')).get()) as Producto
+  const { result } = renderHook(() => useVentasLogic())
+  act(() => {
+    result.current.addProduct(cafe)
+    result.current.setManualQuantity('cafe', quantity)
+  })
+  await waitFor(() => expect(result.current.manualPromotions).toHaveLength(1))
+  return { result, cafe }
+}
+type Logic = { current: ReturnType<typeof useVentasLogic> }
+const taken = ({ current }: Logic) =>
+  current.appliedDiscounts.map(({ titulo, montoDescuento }) => [titulo, montoDescuento])
+
+beforeEach(async () => {
+  await openCounter()
+  await savePromotion('2x1')
+  await savePromotion('Vecinos', { applyType: 'manual', rewardBenefit: 'percentage', rewardValue: 10 })
+  await savePromotion('Pausada', { isActive: false })
+  await savePromotion('De otro negocio', { userId: 'eva' })
+})
+
+it("gives a collaborator's sale the promotions of the shop, and follows the cart", async () => {
+  const { result } = await openSale(2)
+  act(() => {
+    result.current.applyPromotionManual(result.current.manualPromotions[0]!)
+    result.current.applyCustomDiscount({ titulo: ' ', tipo: 'percent', valor: 10 })
+  })
+  const others = [
+    ['Vecinos', 7.5],
+    ['Descuento General', 15],
+  ]
+  expect(taken(result)).toEqual([...others, ['2x1', 75]])
+  expect(result.current).toMatchObject({ subtotal: 150, total: 52.5, totalQuantity: 2 })
+
+  // What was chosen by hand keeps its amount, percentages follow, and what applies by itself can't be taken out.
+  act(() => {
+    result.current.setManualQuantity('cafe', 4)
+    result.current.removeDiscount('2x1')
+  })
+  expect(taken(result)).toEqual([
+    ['Vecinos', 7.5],
+    ['Descuento General', 30],
+    ['2x1', 150],
+  ])
+  act(() => {
+    result.current.applyPromotionManual(result.current.manualPromotions[0]!)
+    result.current.setManualQuantity('cafe', 1)
+  })
+  expect(taken(result)).toEqual([
+    ['Vecinos', 15],
+    ['Descuento General', 7.5],
+  ])
+})
+
+it('keeps the promotions of a stored sale until its goods or its customer change', async () => {
+  const { result, cafe } = await openSale(4)
+  const venta = await act(() => result.current.save())
+  // By now it gives only half a coffee.
+  await write('test', (tx) =>
+    tx.update(promocionesConfig).set({ rewardBenefit: 'percentage', rewardValue: 50 }),
+  )
+  signIn('ana')
+  const stored = (await readStoredSale(venta.id))!
+  const { result: editor } = renderHook(() => useVentasLogic(stored))
+  await waitFor(() => expect(editor.current.manualPromotions).toHaveLength(1))
+  expect(taken(editor)).toEqual([['2x1', 150]])
+  expect(editor.current.hasUnsavedChanges).toBe(false)
+
+  act(() => editor.current.addProduct(cafe))
+  act(() => editor.current.addProduct(cafe))
+  expect(taken(editor)).toEqual([['2x1', 112.5]])
+  expect(editor.current.appliedDiscounts[0]!.existingDiscountId).toBe(stored.loaded.discounts[0]!.id)
+  expect(editor.current.hasUnsavedChanges).toBe(true)
+  act(() => editor.current.setManualQuantity('cafe', 1))
+  expect(taken(editor)).toEqual([])
+  act(() => editor.current.setManualQuantity('cafe', 4))
+  expect(taken(editor)).toEqual([['2x1', 150]])
+  act(() => editor.current.setManualQuantity('cafe', 2))
+  await act(() => editor.current.save())
+  expect((await readStoredSale(venta.id))!.loaded.movimiento.costoTotal).toBe(112.5)
+})
+
+it('puts the same goods on one line, unless their price or their choice is another', async () => {
+  const { result, cafe } = await openSale(1)
+  const add = (variants?: Record<string, string>) => act(() => result.current.addProduct(cafe, variants))
+  add()
+  add({ taza: 'azul' })
+  add({ taza: 'azul' })
+  act(() => result.current.updatePrice('cafe', 70))
+  add()
+  const { cartItems } = result.current
+  expect(cartItems.map(({ quantity, price }) => [quantity, price])).toEqual([
+    [2, 70],
+    [2, 75],
+    [1, 75],
+  ])
+  expect(new Set(cartItems.map(({ productId }) => productId)).size).toBe(3)
+})
