@@ -30,6 +30,8 @@ export async function receiveInto(
     const table = tables.get(name)
     if (!table || ids.length === 0) continue
     const revived = await readRevived(statements, table, ids)
+    const toNew = `update outbox set cols = '*' where tbl = ? and id in ${IDS}`
+    if (revived.size) await statements.run(toNew, [name, JSON.stringify([...revived])])
     const list = JSON.stringify(ids.filter((id) => !revived.has(id)))
     await statements.run(`delete from ${quote(name)} where id in ${IDS}`, [list])
     await statements.run(`delete from outbox where tbl = ? and id in ${IDS}`, [name, list])
@@ -37,7 +39,7 @@ export async function receiveInto(
   await statements.run('update sync_state set receiving = 0')
 }
 
-/** Records that were deleted and that this device has brought back since: the old deletion must not win. */
+/** Records that this device has made, or brought back, since they were deleted: they live, and go as new ones. */
 async function readRevived(statements: Statements, { name, columns }: TableFacts, ids: string[]) {
   if (!columns.some((column) => column.name === 'is_deleted')) return new Set<Value>()
   const rows = await statements.all(

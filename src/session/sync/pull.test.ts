@@ -69,7 +69,7 @@ it('stores many changes as they were sent, and goes on after a break', async () 
   expect(stored).toEqual(['1a 1b 1c', '2a 2b 2c 3a 3b 3c', '4a 4b 4c', '5a 5b 5c 6a 6b 6c', '7a 7b 7c'])
 })
 
-it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was not sent', async () => {
+it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was made here', async () => {
   await addClient('old')
   await exchange()
   await deleteDoc(inCloud('clientes', 'old'))
@@ -79,10 +79,13 @@ it('drops, after 25 days away, what the cloud no longer remembers to be deleted,
   const { pulledAt } = (await readDataSet(phone.device))!
   await updateDataSet(phone.device, owner, { pulledAt: pulledAt! - 26 * DAY })
   await addClient('new')
+  await phone.database.write('change', (tx) => tx.update(clientes).set({ telefono: '5512345678' }))
   await exchange()
   expect(await read('old')).toBeUndefined()
   expect(await read('new')).toBeDefined()
   expect((await getDocFromServer(inCloud('clientes', 'new'))).exists()).toBe(true)
+  // What isn't there may not be read.
+  await expect(getDocFromServer(inCloud('clientes', 'old'))).rejects.toThrow('permissions')
 })
 
 it('reads a table once more when an update brings a column that others have filled', async () => {

@@ -67,7 +67,7 @@ export async function storePage(
   return upTo
 }
 
-/** Records of this device between two ids that the cloud has had. What waits for sending stays out of it. */
+/** The records of this device between two ids. */
 async function storedIds(
   { device }: Pick<Pass, 'device'>,
   table: string,
@@ -75,7 +75,6 @@ async function storedIds(
   upTo: string | null,
 ) {
   const rows = await device.database.db.values<[string]>(sql`
-    select id from ${sql.identifier(table)} where id > ${after} and (${upTo} is null or id <= ${upTo})
-    and id not in (select id from outbox where tbl = ${table})`)
+    select id from ${sql.identifier(table)} where id > ${after} and (${upTo} is null or id <= ${upTo})`)
   return rows.map(([id]) => id)
 }

@@ -10,6 +10,7 @@ import {
 } from 'firebase/firestore'
 import type { Batch, Change } from '../../database'
 import { toDocument } from './cloudDocuments'
+import { letGo } from './letGo'
 import type { Pass } from './pass'
 
 /** Answers that will be the same next time. */
@@ -26,9 +27,9 @@ export async function push(pass: Pass, isForced: boolean): Promise<void> {
     if (!batch.parts) break
     const isRefused = await send(pass, batch)
     // The cloud refuses a whole batch for one record, so it gets smaller until it is clear whose save that is.
-    const isFound = batch.parts === 1
+    const isFound = isRefused && batch.parts === 1 && !(await letGo(pass, batch.changes))
     await database.settleChanges(batch.batch, !isRefused ? 'arrived' : isFound ? 'refused' : 'lost')
-    if (isRefused && isFound) console.error('[sync] refused:', batch.changes.map(nameOf).join(', '))
+    if (isFound) console.error('[sync] refused:', batch.changes.map(nameOf).join(', '))
     parts = isRefused ? Math.ceil(batch.parts / 2) : 2 * parts
   }
   if (pass.device.owesSignal) await signal(pass)
@@ -59,12 +60,7 @@ async function send(pass: Pass, batch: Batch): Promise<boolean> {
   } catch (thrown) {
     const { code = '' } = thrown as { code?: string }
     if (!REFUSALS.includes(code)) throw thrown
-    if (batch.parts > 1 || !batch.changes.some(({ columns }) => Array.isArray(columns))) return true
-    // Perhaps a document is gone: its deletion has expired, or somebody cleaned up. Then it comes back whole.
-    const changes = batch.changes.map((change) =>
-      change.row ? { ...change, columns: 'all' as const } : change,
-    )
-    return send(pass, { ...batch, changes })
+    return true
   }
 }
 
