@@ -10,15 +10,17 @@ interface AmountProps {
   /** Money in and money out: "+" in green, "-" in red. */
   signed?: boolean
   color?: ColorName
+  /** Groups the digits by commas in place of air: in the till and in reports. */
+  commas?: boolean
 }
 
 /**
  * Money that leads: air in place of commas, so that long amounts stay narrow and whole.
  * The air is room after a digit, not a character, so copied amounts stay numbers.
  */
-export function Amount({ value, variant = 'titleMedium', signed, color }: AmountProps) {
+export function Amount({ value, variant = 'titleMedium', signed, color, commas }: AmountProps) {
   const text = `${signed && value > 0 ? '+' : ''}${formatMoney(value)}`
-  const groups = text.split(',')
+  const groups = commas ? [text] : text.split(',')
   const last = groups.pop()!
   const [whole, cents] = variant === 'displaySmall' ? last.split('.') : [last]
   const flow = value < 0 ? 'danger' : value > 0 ? 'success' : 'text'

@@ -6,6 +6,7 @@ import { useSurface } from './surface'
 import { Text } from './Text'
 import { Touch } from './Touch'
 import { useTones } from './theme'
+import { bold } from './type'
 
 interface ChipProps {
   label: string
@@ -44,15 +45,22 @@ interface BadgeProps {
   label: string
   icon?: IconName
   color?: ColorName
+  /** The one result of a card or page. */
+  large?: boolean
 }
 
 /** A state in a word: never colour alone. */
-export function Badge({ label, icon, color = 'textSecondary' }: BadgeProps) {
+export function Badge({ label, icon, color = 'textSecondary', large }: BadgeProps) {
   const tones = useTones()
   return (
-    <View style={[styles.badge, { backgroundColor: tones[color].fill }]}>
-      {icon && <Icon name={icon} size={14} color={color} />}
-      <Text variant="labelSmall" color={color} numberOfLines={1}>
+    <View style={[styles.badge, large && styles.large, { backgroundColor: tones[color].fill }]}>
+      {icon && <Icon name={icon} size={large ? 18 : 14} color={color} />}
+      <Text
+        variant={large ? 'labelMedium' : 'labelSmall'}
+        color={color}
+        numberOfLines={1}
+        style={large && bold}
+      >
         {label}
       </Text>
     </View>
@@ -79,5 +87,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.s,
     borderRadius: radius.round,
   },
+  large: { height: 32, paddingHorizontal: space.m },
   disabled: { opacity: 0.5 },
 })
