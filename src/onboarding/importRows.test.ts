@@ -2,7 +2,7 @@ import { readRows } from './importRows'
 import type { Cell } from './spreadsheet'
 
 const mapping = { nombre: 0, codigo_barras: 1, precio_publico: 2, stock_inicial: 3, editorial: 4 }
-const read = (...rows: Cell[][]) => readRows({ header: [], rows, firstRow: 2 }, mapping)
+const read = (...rows: Cell[][]) => readRows({ header: ['Artículo'], rows, firstRow: 2 }, mapping)
 
 it('reads names, barcodes and amounts as the shop means them', async () => {
   const [row] = await read([' Camisa ', 7501234567890, '$1,250.00', '3', 'Porrúa'])
@@ -39,5 +39,28 @@ it('tells an empty cell from 0, and warns of what is no number', async () => {
     ['', undefined, [], [expect.stringMatching(/^Fila 7: El código de barras/)]],
     ['0750', undefined, [], ['Fila 8: "#N/A" no es un número (Precio de Venta)']],
     ['', undefined, [], ['Fila 9: Nombre vacío, omitida']],
+  ])
+})
+
+it.each([
+  ['$1,250.00 MXN', 1250],
+  ['MXN 32.50', 32.5],
+  ['2.50 c/u', 2.5],
+  ['24 Pzas.', 24],
+  [' $ -   ', undefined],
+  ['1 o 2', undefined],
+])('reads the amount in "%s" as %p', async (text, amount) => {
+  const [row] = await read(['A', '', text])
+  expect(row!.precioPublico).toBe(amount)
+  expect(row!.warnings).toHaveLength(text === '1 o 2' ? 1 : 0)
+})
+
+it('leaves out rows that are no product', async () => {
+  const rows = await read(['Total', '', 900], ['SUBTOTAL:'], ['Artículo', 'Código'], ['Total Cereal'])
+  expect(rows.map((row) => row.nombre || row.warnings[0])).toEqual([
+    'Fila 2: Es un total, omitida',
+    'Fila 3: Es un total, omitida',
+    'Fila 4: Repite los nombres de las columnas, omitida',
+    'Total Cereal',
   ])
 })

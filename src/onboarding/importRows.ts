@@ -15,7 +15,7 @@ import { type Cell, isError, type Sheet } from './spreadsheet'
 export interface ImportRow {
   /** The row's number in the spreadsheet. */
   fila: number
-  /** Rows without a name are left out of the import. */
+  /** Empty for rows that are no product: they are left out of the import. */
   nombre: string
   descripcion: string
   codigoBarras: string
@@ -49,6 +49,18 @@ function textOf(cell: Cell | undefined) {
   return text === '0' || isError(text) ? '' : text
 }
 
+/** What people write behind an amount: "1,250.00 MXN", "24 pzas". */
+const UNIT = /(mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
+
+/** The number of a cell: null where it has none, as the "$ -" that Excel shows for 0, and nothing where it can't be read. */
+function readAmount(cell: Cell | undefined): number | null | undefined {
+  if (typeof cell === 'number') return cell
+  const text = String(cell ?? '')
+  return /^[$\s-]*$/.test(text) ? null : parseAmount(text.toLowerCase().replace(UNIT, ''))
+}
+
+const TOTAL = /^(gran |sub ?)?total(es)?( general)?\s*:?$/i
+
 /** The fields that don't tell products apart, or that are compared as numbers. */
 const OWN_FIELDS = [
   'nombre',
@@ -59,18 +71,17 @@ const OWN_FIELDS = [
   'precio_compra',
 ] as const
 
-function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow {
+function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, header: Cell[]): ImportRow {
   const warnings: string[] = []
   const own = OWN_FIELDS.map((key) => mapping[key])
   const cell = (key: SystemField['key']) => cells[mapping[key] ?? -1]
   const amount = (key: SystemField['key']) => {
-    const value = cell(key) ?? ''
-    const number = typeof value === 'number' ? value : parseAmount(String(value))
-    if (number === undefined && String(value).trim()) {
+    const number = readAmount(cell(key))
+    if (number === undefined) {
       const label = BASE_FIELDS.find((field) => field.key === key)?.label
-      warnings.push(`Fila ${fila}: "${value}" no es un número (${label})`)
+      warnings.push(`Fila ${fila}: "${cell(key)}" no es un número (${label})`)
     }
-    return number
+    return number ?? undefined
   }
   const barcode = () => {
     const text = textOf(cell('codigo_barras'))
@@ -80,9 +91,15 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow
     return ''
   }
   const nombre = textOf(cell('nombre'))
+  const findFlaw = () => {
+    if (!nombre) return 'Nombre vacío'
+    if (TOTAL.test(nombre)) return 'Es un total'
+    if (nombre === textOf(header[mapping.nombre ?? -1])) return 'Repite los nombres de las columnas'
+  }
+  const flaw = findFlaw()
   return {
     fila,
-    nombre,
+    nombre: flaw ? '' : nombre,
     descripcion: textOf(cell('descripcion')),
     codigoBarras: barcode(),
     categoria: textOf(cell('categoria')),
@@ -97,9 +114,13 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping): ImportRow
       const attributeValue = textOf(cell(key))
       return attributeValue ? [{ attributeKey: key, attributeValue, attributeCategory }] : []
     }),
-    warnings: nombre ? warnings : [`Fila ${fila}: Nombre vacío, omitida`],
+    warnings: flaw ? [`Fila ${fila}: ${flaw}, omitida`] : warnings,
   }
 }
 
 export const readRows = (sheet: Sheet, mapping: ColumnMapping, onProgress?: (done: number) => void) =>
-  mapInSlices(sheet.rows, (cells, index) => readRow(cells, sheet.firstRow + index, mapping), onProgress)
+  mapInSlices(
+    sheet.rows,
+    (cells, index) => readRow(cells, sheet.firstRow + index, mapping, sheet.header),
+    onProgress,
+  )
