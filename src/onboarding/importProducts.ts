@@ -1,6 +1,7 @@
 import { write } from '../database'
 import { DocumentType } from '../database/tables'
 import { createDocument } from '../ledger/documents/createDocument'
+import { cloudNow } from '../session/sync/cloudTime'
 import { fileProducts } from './fileProducts'
 import type { ImportPlan } from './importPlan'
 import { updateProducts } from './knownProducts'
@@ -22,7 +23,7 @@ function* portionsOf<T>(items: readonly T[]): Generator<[portion: T[], done: num
 export const importProducts = (plan: ImportPlan, onProgress: (done: number) => void) =>
   write('importProducts', async (tx): Promise<{ successCount: number; warnings: string[] }> => {
     const { ownerId, duplicateMatches, newRows, variantSuggestions } = plan
-    const now = Date.now()
+    const now = cloudNow()
     const files = await fileProducts(tx, plan)
     const groups = variantSuggestions.filter(({ enabled }) => enabled)
     const variants = await createParents(tx, ownerId, groups, files)

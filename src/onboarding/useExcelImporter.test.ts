@@ -17,6 +17,7 @@ import {
 } from '../database/tables'
 import { type Account, useAuthStore } from '../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
+import { cloudNow, keepCloudTime } from '../session/sync/cloudTime'
 import { useExcelImporter } from './useExcelImporter'
 
 // Here the address of a file is its text.
@@ -157,7 +158,7 @@ describe('known products', () => {
     write('sale', async (tx) => {
       const sale = {
         tiendaId: 'centro',
-        fecha: Date.now(),
+        fecha: cloudNow(),
         metodoPago: 'efectivo',
         estadoCompra: '',
         ...common,
@@ -179,6 +180,8 @@ describe('known products', () => {
   }
 
   it('take what the file says, and add to the stock of this moment', async () => {
+    // This phone is an hour slow.
+    await keepCloudTime(Date.now() + 3_600_000)
     await sell(1)
     await compare()
     expect(importer().duplicateMatches.map((match) => match.currentStock)).toEqual([-1, 0, 999999])
