@@ -1,0 +1,83 @@
+import { Section, SelectField } from '../../ui'
+import { CompanyTextField } from './CompanyTextField'
+import { LogoField } from './LogoField'
+import { StepTitle } from './StepTitle'
+import type { BienvenidaLogic } from './useBienvenidaLogic'
+
+const businessTypes = [
+  { value: '', label: 'Selecciona...' },
+  { value: 'Abarrotes', label: 'Abarrotes' },
+  { value: 'Electronica', label: 'Electrónica' },
+  { value: 'Farmacia', label: 'Farmacia' },
+  { value: 'Ferreteria', label: 'Ferretería' },
+  { value: 'Libreria', label: 'Librería' },
+  { value: 'Papeleria', label: 'Papelería' },
+  { value: 'Restaurante', label: 'Restaurante' },
+  { value: 'Ropa', label: 'Ropa y Accesorios' },
+  { value: 'Otro', label: 'Otro' },
+]
+
+export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
+  return (
+    <>
+      {logic.isEditMode ? (
+        <StepTitle title="Editar información de tu empresa" text="Actualiza la información de tu empresa." />
+      ) : (
+        <StepTitle
+          title="¡Bienvenido a Quimbo!"
+          text="Configuremos el perfil de tu negocio. Solo tomará un momento."
+        />
+      )}
+      <Section>Información básica</Section>
+      <CompanyTextField
+        logic={logic}
+        field="nombre"
+        label="Nombre de la empresa"
+        placeholder="Ej: Papelería El Lápiz"
+        required
+        autoCapitalize="words"
+      />
+      <SelectField
+        label="Tipo de negocio"
+        required
+        placeholder="Selecciona..."
+        options={businessTypes}
+        value={logic.company.tipoNegocio || null}
+        error={logic.problems.tipoNegocio}
+        onChange={(type) => logic.setField('tipoNegocio', type)}
+      />
+      <CompanyTextField
+        logic={logic}
+        field="slogan"
+        label="Slogan"
+        placeholder="Ej: Tu tienda de confianza"
+      />
+      <Section>Contacto</Section>
+      <CompanyTextField
+        logic={logic}
+        field="telefono"
+        label="Teléfono"
+        placeholder="Ej: +52 442 555 0134"
+        keyboardType="phone-pad"
+      />
+      <CompanyTextField
+        logic={logic}
+        field="email"
+        label="Email"
+        placeholder="Ej: contacto@ellapiz.mx"
+        keyboardType="email-address"
+        autoCapitalize="none"
+      />
+      <CompanyTextField
+        logic={logic}
+        field="sitioWeb"
+        label="Sitio Web"
+        placeholder="Ej: www.ellapiz.mx"
+        keyboardType="url"
+        autoCapitalize="none"
+      />
+      <Section>Branding</Section>
+      <LogoField picture={logic.fotoUri} onChange={logic.setFotoUri} />
+    </>
+  )
+}

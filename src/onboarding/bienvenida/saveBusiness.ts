@@ -1,0 +1,117 @@
+import { type Tx, write } from '../../database'
+import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { ownedBy, sameEverywhere } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import {
+  categorias,
+  categoriasTiposArticulo,
+  configuracionGlobal,
+  type Empresa,
+  empresas,
+  isTallerBusinessType,
+  tiendas,
+  tiposArticulo,
+} from '../../database/tables'
+import { requireOwner } from '../../session/business/permissions'
+import { findOrCreate } from '../findOrCreate'
+import { suggestedSubcategoriesMap } from './categorySuggestions'
+
+/** What is asked about the company, as typed. */
+const COMPANY_FIELDS = [
+  'nombre',
+  'tipoNegocio',
+  'slogan',
+  'telefono',
+  'email',
+  'sitioWeb',
+  'direccion',
+  'ciudad',
+  'estado',
+  'codigoPostal',
+  'pais',
+] as const
+export type CompanyField = (typeof COMPANY_FIELDS)[number]
+export type Company = Record<CompanyField, string>
+
+const mapFields = (textOf: (field: CompanyField) => string) =>
+  Object.fromEntries(COMPANY_FIELDS.map((field) => [field, textOf(field)])) as Company
+
+export const companyOf = (empresa?: Empresa): Company => mapFields((field) => empresa?.[field] ?? '')
+
+interface Business {
+  company: Company
+  /** Without it the pictures stay as they are. */
+  logoUrl?: string
+  categories: readonly string[]
+  subcategories: readonly string[]
+}
+
+/** Sets up the owner's business with its first store, or brings it up to date: all of it, or nothing. */
+export async function saveBusiness({ company, logoUrl, categories, subcategories }: Business) {
+  const userId = await requireOwner()
+  const typed = mapFields((field) => company[field].trim())
+  const { nombre, tipoNegocio, telefono, direccion, ciudad, estado, codigoPostal, pais } = typed
+  await write('saveBusiness', async (tx) => {
+    const now = Date.now()
+    const [empresa] = await queryEmpresa(tx, userId)
+    const [tienda] = await tx
+      .select()
+      .from(tiendas)
+      .where(ownedBy(tiendas, userId))
+      .orderBy(sameEverywhere(tiendas))
+    const [settings] = await queryConfiguracion(tx, userId)
+    /** Columns that are not named stay as they are, or empty. */
+    const change = <Row>(row: Row | undefined, values: Partial<Row>): Row => {
+      const changed: unknown = { ...newRecord(userId, now), ...row, ...values, lastModifiedAt: now }
+      return changed as Row
+    }
+
+    await tx.upsert(empresas, [change(empresa, { ...typed, ...(logoUrl && { logoUrl }) })])
+    await tx.upsert(tiendas, [
+      change(tienda, {
+        store__id: tienda?.store__id ?? `store_${now}`,
+        nombre,
+        direccion: [direccion, ciudad, estado, codigoPostal, pais].filter(Boolean).join(', '),
+        telefono,
+        ...(logoUrl && { foto_uri: logoUrl }),
+      }),
+    ])
+    await tx.upsert(configuracionGlobal, [
+      change(settings, {
+        tipoNegocio,
+        nombreNegocio: nombre,
+        tallerModuloActivo: settings?.tallerModuloActivo ?? isTallerBusinessType(tipoNegocio),
+        ...(!settings && { tallerPedirDesbloqueo: true, tallerDiasGarantiaDefecto: 30 }),
+      }),
+    ])
+    await saveCategories(tx, userId, categories, subcategories)
+  })
+}
+
+async function saveCategories(
+  tx: Tx,
+  userId: string,
+  categories: readonly string[],
+  subcategories: readonly string[],
+) {
+  const categoriaIds = await findOrCreate(tx, categorias, userId, categories)
+  const tipoArticuloIds = await findOrCreate(tx, tiposArticulo, userId, subcategories)
+  const existing = await tx
+    .select()
+    .from(categoriasTiposArticulo)
+    .where(ownedBy(categoriasTiposArticulo, userId))
+  const linked = new Set(existing.map((link) => `${link.categoriaId} ${link.tipoArticuloId}`))
+  const links = [...suggestedSubcategoriesMap(categories)].flatMap(([category, suggested]) =>
+    suggested
+      .filter((name) => subcategories.includes(name))
+      .map((name) => ({
+        ...newRecord(userId),
+        categoriaId: categoriaIds.get(category)!,
+        tipoArticuloId: tipoArticuloIds.get(name)!,
+      })),
+  )
+  await tx.upsert(
+    categoriasTiposArticulo,
+    links.filter((link) => !linked.has(`${link.categoriaId} ${link.tipoArticuloId}`)),
+  )
+}

@@ -1,0 +1,99 @@
+import type { Producto } from '../../database/tables'
+import { withoutSeparators } from '../../inventory/variantDetection'
+import { groupBy } from '../../lib/groupBy'
+import { mapInSlices } from '../../lib/slices'
+import { normalizeString } from '../../lib/text'
+import { barcodeOf } from './file/barcodes'
+import type { ImportRow } from './file/importRows'
+import { joinRows, partProducts } from './sameProduct'
+
+/** What it takes to recognise a product of the catalogue. */
+export type KnownProduct = Pick<Producto, 'id' | 'nombre' | 'codigoBarras' | 'parentId' | 'isKit'>
+
+/** A product of the catalogue that the file names. */
+export interface DuplicateMatch {
+  /** All that the file says of it. */
+  row: ImportRow
+  matchedProduct: KnownProduct
+  matchReason: 'barcode' | 'name'
+  isVariantChild: boolean
+  /** Parents of variants and kits have only the stock of what they consist of. */
+  hasOwnStock: boolean
+  /** The stock in the store of the import when the file was compared. */
+  currentStock: number
+}
+
+async function indexProducts(products: readonly KnownProduct[]) {
+  const parents = new Set(products.map((product) => product.parentId))
+  const hasOwnStock = (product: KnownProduct) => !product.isKit && !parents.has(product.id)
+  const barcodes = new Map<string, KnownProduct>()
+  /** Where several share a barcode, their names tell them apart. */
+  const namedBarcodes = new Map<string, KnownProduct>()
+  const names = new Map<string, KnownProduct>()
+  const looseNames = new Map<string, KnownProduct>()
+  const enter = (index: Map<string, KnownProduct>, key: string, product: KnownProduct) => {
+    // A parent may share its name with a product of its own right, which then is the one counted.
+    if (key && (hasOwnStock(product) || !index.has(key))) index.set(key, product)
+  }
+  const withName = (barcode: string, nombre: string) => barcode && `${barcode} ${withoutSeparators(nombre)}`
+  await mapInSlices(products, (product) => {
+    const barcode = barcodeOf(product)
+    enter(barcodes, barcode, product)
+    enter(namedBarcodes, withName(barcode, product.nombre), product)
+    enter(names, normalizeString(product.nombre), product)
+    enter(looseNames, withoutSeparators(product.nombre), product)
+  })
+  return {
+    hasOwnStock,
+    findByBarcode: (row: ImportRow) => {
+      const barcode = barcodeOf(row)
+      return namedBarcodes.get(withName(barcode, row.nombre)) ?? barcodes.get(barcode)
+    },
+    findByName: ({ nombre }: ImportRow) =>
+      names.get(normalizeString(nombre)) ?? looseNames.get(withoutSeparators(nombre)),
+  }
+}
+
+/**
+ * Parts the rows into those that name known products, by barcode, else by name, and those of new ones. The import calls
+ * the variant it makes of "Funda Azul" "Funda - Azul": so that the same file finds it again, dashes make no difference.
+ */
+export async function findDuplicates(
+  rows: readonly ImportRow[],
+  products: readonly KnownProduct[],
+  stock: ReadonlyMap<string, number>,
+  onProgress?: (done: number) => void,
+): Promise<{ duplicateMatches: DuplicateMatch[]; newRows: ImportRow[] }> {
+  const { hasOwnStock, findByBarcode, findByName } = await indexProducts(products)
+  const named = rows.filter((row) => row.nombre)
+  /** The barcode that the file has for each known product. Sizes of a shirt may share its name, but not this. */
+  const barcodes = new Map(named.map((row) => [findByBarcode(row), barcodeOf(row)]))
+  const match = (row: ImportRow) => {
+    const sameBarcode = findByBarcode(row)
+    if (sameBarcode) return { row, product: sameBarcode, matchReason: 'barcode' as const }
+    const sameName = findByName(row)
+    const barcode = barcodeOf(row)
+    if (barcode && !barcodes.has(sameName)) barcodes.set(sameName, barcode)
+    const isOther = barcode && barcodes.get(sameName) !== barcode
+    return { row, product: isOther ? undefined : sameName, matchReason: 'name' as const }
+  }
+  const found = await mapInSlices(named, match, onProgress)
+  const byProduct = groupBy(found, ({ product }) => product)
+  const newRows = (byProduct.get(undefined) ?? []).map(({ row }) => row)
+  byProduct.delete(undefined)
+  const duplicateMatches = [...byProduct].map(([product, matches]): DuplicateMatch => {
+    const matchedProduct = product!
+    const ofProduct = matches.map(({ row }) => row)
+    const isSure =
+      matches.every(({ matchReason }) => matchReason === 'barcode') || partProducts(ofProduct).length === 1
+    return {
+      row: joinRows(ofProduct, isSure),
+      matchedProduct,
+      matchReason: matches[0]!.matchReason,
+      isVariantChild: !!matchedProduct.parentId,
+      hasOwnStock: hasOwnStock(matchedProduct),
+      currentStock: stock.get(matchedProduct.id) ?? 0,
+    }
+  })
+  return { duplicateMatches, newRows }
+}

@@ -1,0 +1,95 @@
+import { isLibreria } from '../../../database/tables'
+import { normalizeString } from '../../../lib/text'
+import type { Cell, Sheet } from './spreadsheet'
+
+const fields = <Key extends string>(
+  category: 'base' | 'libreria' | 'biblias' | 'general',
+  labels: Record<Key, string>,
+) =>
+  (Object.keys(labels) as Key[]).map((key) => ({
+    key,
+    label: labels[key],
+    required: key === 'nombre',
+    category,
+  }))
+
+export const BASE_FIELDS = fields('base', {
+  nombre: 'Nombre del Producto',
+  descripcion: 'Descripción',
+  codigo_barras: 'Código de Barras / SKU',
+  precio_publico: 'Precio de Venta',
+  precio_compra: 'Precio de Compra',
+  categoria: 'Categoría',
+  subcategoria: 'Subcategoría / Tipo de Artículo',
+  ubicacion: 'Ubicación',
+  stock_inicial: 'Stock Inicial',
+})
+export const LIBRERIA_FIELDS = fields('libreria', {
+  editorial: 'Editorial',
+  autor_editor: 'Autor / Editor',
+  codigo_distribuidora: 'Código Distribuidora',
+})
+export const BIBLIAS_FIELDS = fields('biblias', {
+  tamano_letra: 'Tamaño de Letra',
+  tipo_pasta: 'Tipo de Pasta',
+  color: 'Color',
+  medidas: 'Medidas (cm)',
+  publico_objetivo: 'Público Objetivo',
+})
+const GENERAL_FIELDS = fields('general', { marca: 'Marca' })
+
+/** A product field that a column of the file can fill. */
+export type SystemField = (
+  | typeof BASE_FIELDS
+  | typeof LIBRERIA_FIELDS
+  | typeof BIBLIAS_FIELDS
+  | typeof GENERAL_FIELDS
+)[number]
+
+/** The position of the column that fills each field; null or nothing for fields without one. */
+export type ColumnMapping = Partial<Record<SystemField['key'], number | null>>
+
+export interface ExcelColumn {
+  index: number
+  header: string
+  sampleValues: string[]
+}
+
+export function getSystemFields(
+  tipoNegocio: string | null | undefined,
+  hasBibliasCategory = false,
+): SystemField[] {
+  if (!isLibreria(tipoNegocio)) return [...BASE_FIELDS, ...GENERAL_FIELDS]
+  return [...BASE_FIELDS, ...LIBRERIA_FIELDS, ...(hasBibliasCategory ? BIBLIAS_FIELDS : [])]
+}
+
+const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
+
+/** The columns of a file and the fields they seem to fill. */
+export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
+  const width = Math.max(sheet.header.length, ...sheet.rows.slice(0, 3).map((row) => row.length))
+  const excelColumns = Array.from(
+    { length: width },
+    (_, index): ExcelColumn => ({
+      index,
+      header: textOf(sheet.header[index]) || `Columna ${index + 1}`,
+      sampleValues: sheet.rows.slice(0, 3).map((row) => textOf(row[index])),
+    }),
+  )
+  const headers = excelColumns.map((column) => normalizeString(column.header))
+  const columnMapping: ColumnMapping = {}
+  for (const { key, label } of systemFields) {
+    const names = [normalizeString(label), key]
+    const index = headers.findIndex((header) => names.some((name) => header.includes(name)))
+    columnMapping[key] = index < 0 ? null : index
+  }
+  return { excelColumns, columnMapping }
+}
+
+/** What is wrong with the chosen columns; nothing when the import can go on. */
+export function checkMapping(systemFields: readonly SystemField[], mapping: ColumnMapping) {
+  const missing = systemFields.filter((field) => field.required && mapping[field.key] == null)
+  return missing.length > 0
+    ? `Faltan campos requeridos: ${missing.map((field) => field.label).join(', ')}`
+    : undefined
+}

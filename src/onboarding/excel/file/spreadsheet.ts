@@ -1,0 +1,103 @@
+import type { CellObject, WorkBook } from '@e965/xlsx'
+import { pause } from '../../../lib/slices'
+import { splitHeadings } from './headings'
+import { decodeText, findSeparator } from './textFile'
+
+type Library = Pick<typeof import('@e965/xlsx'), 'read'>
+
+export type Cell = string | number | boolean | null
+
+export interface Sheet {
+  header: Cell[]
+  /** What stands below the header, blank rows included. Rows end at their last filled cell. */
+  rows: Cell[][]
+  /** The number that the spreadsheet gives the first of these rows. */
+  firstRow: number
+}
+
+/** A product list has 10 or 20 columns. Files with this many are other reports. */
+const TOO_MANY_COLUMNS = 50
+
+function openWorkbook({ read }: Library, bytes: Uint8Array): WorkBook {
+  const options = { dense: true, sheets: 0, cellFormula: false, cellHTML: false, cellText: false }
+  // XLSX files are archives, XLS files compound documents; those of Excel 2 to 4 begin with a record of their version.
+  const marks = ['PK', '\xd0\xcf', '\t\0', '\t\x02', '\t\x04']
+  if (marks.includes(String.fromCharCode(...bytes.subarray(0, 2)))) {
+    return read(bytes, { ...options, type: 'array', cellNF: true, cellDates: true })
+  }
+  const text = decodeText(bytes)
+  if (text.includes('\0')) throw new Error('neither a workbook nor text')
+  // Without `raw` barcodes lose their leading zeros.
+  return read(text, { ...options, type: 'string', raw: true, FS: findSeparator(text) })
+}
+
+/** What formulas give that can't be worked out, as the spreadsheet shows it. */
+const ERRORS: Record<string, string> = {
+  0: '#NULL!',
+  7: '#DIV/0!',
+  15: '#VALUE!',
+  23: '#REF!',
+  29: '#NAME?',
+  36: '#NUM!',
+  42: '#N/A',
+}
+export const isError = (text: string) => Object.values(ERRORS).includes(text)
+
+function cellValue(cell?: CellObject): Cell {
+  const { t, v = null, z } = cell ?? {}
+  if (t === 'e') return ERRORS[String(v)] ?? '#N/A'
+  if (v instanceof Date) return [v.getDate(), v.getMonth() + 1, v.getFullYear()].join('/')
+  // So other programs keep Excel from reading a barcode as a number.
+  if (typeof v === 'string') return v.replace(/^="(.*)"$/s, '$1')
+  // A column of barcodes may be as wide as its zeros: 7502 shown as 0007502.
+  return typeof v === 'number' && /^0{2,}$/.test(String(z)) ? String(v).padStart(String(z).length, '0') : v
+}
+
+const isBlank = (cell: Cell) => cell === null || String(cell).trim() === ''
+
+/** Whole columns and rows that were only painted would make some sheets a million cells large. */
+function filledRows(workbook: WorkBook): Cell[][] {
+  const cells = workbook.Sheets[workbook.SheetNames[0]!]!['!data'] ?? []
+  const rows = Array.from(cells, (row) => {
+    const values = Array.from(row ?? [], cellValue)
+    return values.slice(0, values.findLastIndex((value) => !isBlank(value)) + 1)
+  })
+  return rows.slice(0, rows.findLastIndex((row) => row.length > 0) + 1)
+}
+
+function readFilledRows(library: Library, bytes: Uint8Array) {
+  try {
+    return filledRows(openWorkbook(library, bytes))
+  } catch (cause) {
+    throw new Error('Error al leer el archivo Excel. Puede estar dañado o no ser XLSX, XLS ni CSV.', {
+      cause,
+    })
+  }
+}
+
+export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
+  const rows = readFilledRows(library, bytes)
+  const { header, start } = splitHeadings(rows)
+  const data = rows.slice(start)
+  if (data.length === 0) {
+    throw new Error('El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.')
+  }
+  const columns = data.reduce((widest, row) => Math.max(widest, row.length), header.length)
+  if (columns >= TOO_MANY_COLUMNS) {
+    throw new Error(
+      `El archivo tiene ${columns} columnas. Deja solo las de tus productos (nombre, código, precio, stock...) y vuelve a intentarlo.`,
+    )
+  }
+  return { header, rows: data, firstRow: start + 1 }
+}
+
+/** Reads the first sheet of an XLSX, XLS or CSV file. What it throws can be shown to the user. */
+export async function readSpreadsheet(bytes: Uint8Array): Promise<Sheet> {
+  // A long file holds the thread for some seconds: first let the screen say so.
+  await pause(50)
+  // Browsers fetch the library when it is first needed.
+  const library = await import('@e965/xlsx').catch((cause) => {
+    throw new Error('Conéctate a internet para leer el archivo y vuelve a intentarlo.', { cause })
+  })
+  return parseSpreadsheet(library, bytes)
+}

@@ -1,0 +1,52 @@
+import type { Tx } from '../../database'
+import { categorias, marcas, tiposArticulo } from '../../database/tables'
+import { findOrCreatePlaces } from '../../inventory/ubicaciones/findOrCreatePlaces'
+import { normalizeString } from '../../lib/text'
+import { findOrCreate } from '../findOrCreate'
+import type { ImportRow } from './file/importRows'
+import type { ImportPlan } from './importPlan'
+import type { NameGroup } from './nameGroups'
+
+/** Where a product belongs; nothing where its row does not say. */
+export interface Filing {
+  categoriaId?: string
+  tipoArticuloId?: string
+  marcaId?: string
+}
+
+/** Finds or creates all categories, subcategories, brands and locations of a file. The result tells those of each row. */
+export async function fileProducts(tx: Tx, plan: ImportPlan) {
+  const { ownerId, categoryGroups, subcategoryGroups, duplicateMatches, newRows } = plan
+  const rows = [...duplicateMatches.map(({ row }) => row), ...newRows]
+
+  const idsOf = async (table: typeof categorias | typeof tiposArticulo, groups: readonly NameGroup[]) => {
+    const names = groups.map((group) => group.canonicalName)
+    const ids = await findOrCreate(tx, table, ownerId, names, normalizeString)
+    return new Map(
+      groups.map(({ variations, canonicalName }) => [
+        normalizeString(variations[0]!),
+        ids.get(normalizeString(canonicalName)),
+      ]),
+    )
+  }
+  const categoriaIds = await idsOf(categorias, categoryGroups)
+  const tipoArticuloIds = await idsOf(tiposArticulo, subcategoryGroups)
+  const brands = rows.map((row) => row.marca)
+  const marcaIds = await findOrCreate(tx, marcas, ownerId, brands, normalizeString)
+
+  const placeIds = await findOrCreatePlaces(
+    tx,
+    plan,
+    rows.flatMap((row) => row.ubicaciones),
+  )
+
+  return {
+    filingOf: (row: ImportRow): Filing => ({
+      categoriaId: categoriaIds.get(normalizeString(row.categoria)),
+      tipoArticuloId: tipoArticuloIds.get(normalizeString(row.subcategoria)),
+      marcaId: marcaIds.get(normalizeString(row.marca)),
+    }),
+    placesOf: (row: ImportRow) => [...new Set(row.ubicaciones.flatMap((path) => placeIds.get(path) ?? []))],
+  }
+}
+export type Files = Awaited<ReturnType<typeof fileProducts>>

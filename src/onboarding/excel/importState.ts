@@ -1,0 +1,62 @@
+import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
+import type { DuplicateMatch } from './duplicates'
+import type { ColumnMapping, ExcelColumn, SystemField } from './file/columnMapping'
+import type { ImportRow } from './file/importRows'
+import type { InfoAction } from './importPlan'
+import type { NameGroup } from './nameGroups'
+import type { StockAction } from './stockLines'
+
+export type Phase =
+  | 'idle'
+  | 'mapping'
+  | 'normalizing'
+  | 'duplicates'
+  | 'variants_suggestion'
+  | 'resolving'
+  | 'importing'
+  | 'complete'
+  | 'error'
+
+export interface ImportProgress {
+  current: number
+  total: number
+  successCount: number
+  currentItem: string
+  /** What the user should know about single rows. */
+  errors: string[]
+}
+
+export interface ImportState {
+  phase: Phase
+  /** The file is being read or compared; `importProgress` tells how far that is. */
+  isAnalyzing: boolean
+  errorMessage: string | null
+  importProgress: ImportProgress
+  systemFields: SystemField[]
+  excelColumns: ExcelColumn[]
+  columnMapping: ColumnMapping
+  categoryGroups: NameGroup[]
+  subcategoryGroups: NameGroup[]
+  duplicateMatches: DuplicateMatch[]
+  infoAction: InfoAction
+  stockAction: StockAction
+  variantSuggestions: VariantGroupSuggestion<ImportRow>[]
+}
+
+export const idle: ImportProgress = { current: 0, total: 0, successCount: 0, currentItem: '', errors: [] }
+
+export const start: ImportState = {
+  phase: 'idle',
+  isAnalyzing: false,
+  errorMessage: null,
+  importProgress: idle,
+  systemFields: [],
+  excelColumns: [],
+  columnMapping: {},
+  categoryGroups: [],
+  subcategoryGroups: [],
+  duplicateMatches: [],
+  infoAction: 'update',
+  stockAction: 'sum',
+  variantSuggestions: [],
+}

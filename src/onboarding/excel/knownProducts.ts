@@ -1,0 +1,105 @@
+import { and, inArray, sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { alive } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import { listed, stockOfLines } from '../../database/stockRule'
+import { type Producto, productos, productoUbicaciones } from '../../database/tables'
+import type { DuplicateMatch } from './duplicates'
+import { positive } from './file/importRows'
+import type { Files } from './fileProducts'
+import type { ImportPlan } from './importPlan'
+import { countKnownProduct, type StockLine } from './stockLines'
+
+/** The product with what its row says; the same object when that is nothing new. */
+function corrected(product: Producto, { row }: DuplicateMatch, files: Files, now: number): Producto {
+  const stated = {
+    ...files.filingOf(row),
+    descripcion: row.descripcion,
+    codigoBarras: row.codigoBarras,
+    precioPublico: positive(row.precioPublico),
+    precioCompraPromedio: positive(row.precioCompra),
+  }
+  const news = Object.entries(stated).filter(
+    ([column, value]) => value && value !== product[column as keyof typeof stated],
+  )
+  return news.length > 0 ? { ...product, ...Object.fromEntries(news), lastModifiedAt: now } : product
+}
+
+/**
+ * Brings known products up to date. Minutes may have passed since the file was compared: what counts is what the
+ * products and their stock are now.
+ */
+export async function updateProducts(
+  tx: Tx,
+  plan: ImportPlan,
+  matches: readonly DuplicateMatch[],
+  files: Files,
+  now: number,
+): Promise<{ count: number; lines: StockLine[]; warnings: string[] }> {
+  const ids = matches.map(({ matchedProduct }) => matchedProduct.id)
+  const found = await tx
+    .select()
+    .from(productos)
+    .where(and(inArray(productos.id, sql`(${listed(ids)})`), alive(productos)))
+  const products = new Map(found.map((product) => [product.id, product]))
+  const known = matches.flatMap((match) => {
+    const product = products.get(match.matchedProduct.id)
+    return product ? { match, product } : []
+  })
+  if (plan.infoAction === 'update') {
+    await tx.upsert(
+      productos,
+      known.map(({ match, product }) => corrected(product, match, files, now)),
+    )
+    const places = known.flatMap(({ match, product }) =>
+      files.placesOf(match.row).map((ubicacionId) => ({ productoId: product.id, ubicacionId })),
+    )
+    await addPlaces(tx, plan.ownerId, places)
+  }
+  const stock = await readStock(tx, plan, ids, now)
+  const counted = known.map(({ match, product }) =>
+    countKnownProduct(match, product, plan.stockAction, stock.get(product.id) ?? 0),
+  )
+  const deleted = matches.filter(({ matchedProduct }) => !products.has(matchedProduct.id))
+  return {
+    count: known.length,
+    lines: counted.flatMap(({ line }) => line ?? []),
+    warnings: [
+      ...counted.flatMap(({ warning }) => warning ?? []),
+      ...deleted.map(
+        ({ row, matchedProduct }) =>
+          `Fila ${row.fila}: "${matchedProduct.nombre}" se eliminó mientras tanto y no se importó`,
+      ),
+    ],
+  }
+}
+
+async function readStock(
+  tx: Tx,
+  { tiendaId, stockAction }: ImportPlan,
+  productoIds: string[],
+  until: number,
+) {
+  if (stockAction === 'ignore') return new Map<string, number>()
+  const rows = await tx.values<[string, string, number]>(
+    stockOfLines({ productos: listed(productoIds), tiendaId, until }),
+  )
+  return new Map(rows.map(([id, , stock]) => [id, stock]))
+}
+
+/** Products may lie in several places: those that a file names are added to the known ones. */
+async function addPlaces(tx: Tx, ownerId: string, places: { productoId: string; ubicacionId: string }[]) {
+  if (places.length === 0) return
+  const keyOf = (place: (typeof places)[number]) => `${place.productoId} ${place.ubicacionId}`
+  const ids = places.map(({ productoId }) => productoId)
+  const existing = await tx
+    .select()
+    .from(productoUbicaciones)
+    .where(and(inArray(productoUbicaciones.productoId, sql`(${listed(ids)})`), alive(productoUbicaciones)))
+  const known = new Set(existing.map(keyOf))
+  const added = places.filter((place) => !known.has(keyOf(place)))
+  await tx.upsert(
+    productoUbicaciones,
+    added.map((place) => ({ ...newRecord(ownerId), ...place })),
+  )
+}

@@ -1,0 +1,101 @@
+import { withoutSeparators } from '../../inventory/variantDetection'
+import { groupBy } from '../../lib/groupBy'
+import { mapInSlices } from '../../lib/slices'
+import { normalizeString, withoutAccents } from '../../lib/text'
+import { barcodeOf } from './file/barcodes'
+import { type ImportRow, positive } from './file/importRows'
+
+/** What tells one product from another, in the form in which it is compared. */
+function factsOf(row: ImportRow) {
+  const precio = String(positive(row.precioPublico) ?? '')
+  const marca = normalizeString(row.marca)
+  const others = row.others.map((cell) => normalizeString(withoutAccents(String(cell ?? ''))))
+  return {
+    row,
+    nombre: withoutSeparators(row.nombre),
+    codigo: barcodeOf(row),
+    ofCode: [precio, marca],
+    all: [precio, String(positive(row.precioCompra) ?? ''), ...others],
+  }
+}
+type Facts = ReturnType<typeof factsOf>
+
+/** An empty cell agrees with everything. */
+const agree = (some: readonly string[], others: readonly string[]) =>
+  some.every((text, index) => !text || !others[index] || text === others[index])
+
+/**
+ * A code and a name make a product, unless its price or brand differ. Without a code only the name is left, which sizes
+ * and colours share: then nothing else may differ either.
+ */
+function isSame(one: Facts, other: Facts) {
+  if (one.nombre !== other.nombre) return false
+  if (!one.codigo || !other.codigo) return agree(one.all, other.all)
+  return one.codigo === other.codigo && agree(one.ofCode, other.ofCode)
+}
+
+/** Parts rows into products: a file may list one once for each place where it lies. */
+export function partProducts(rows: readonly ImportRow[]): ImportRow[][] {
+  if (rows.length === 1) return [[...rows]]
+  const products: Facts[][] = []
+  for (const facts of rows.map(factsOf)) {
+    const product = products.find((others) => others.every((other) => isSame(facts, other)))
+    if (product) product.push(facts)
+    else products.push([facts])
+  }
+  return products.map((product) => product.map(({ row }) => row))
+}
+
+/**
+ * What some rows say together. Those of one product complete and correct the first; of others that only share their name
+ * (`isSure` is false) counts what none of them contradicts, and no quantity.
+ */
+export function joinRows(rows: readonly ImportRow[], isSure = true): ImportRow {
+  const first = rows[0]!
+  if (rows.length === 1) return first
+  const stated = <Value>(read: (row: ImportRow) => Value) => {
+    const values = rows.map(read).filter(Boolean)
+    return isSure || new Set(values).size === 1 ? values.at(-1) : undefined
+  }
+  const attributes = rows.flatMap((row) =>
+    row.attributes.map((field) => [field.attributeKey, field] as const),
+  )
+  const repeated = rows
+    .slice(1)
+    .map((row) => `Fila ${row.fila}: Es el mismo producto que la fila ${first.fila} y se importó con ella`)
+  const unsure = `Fila ${first.fila}: Hay ${rows.length} filas distintas que se llaman "${first.nombre}", y el stock de ese producto no se modificó`
+  return {
+    ...first,
+    descripcion: stated((row) => row.descripcion) ?? '',
+    codigoBarras: stated((row) => row.codigoBarras) ?? '',
+    categoria: stated((row) => row.categoria) ?? '',
+    subcategoria: stated((row) => row.subcategoria) ?? '',
+    marca: stated((row) => row.marca) ?? '',
+    precioPublico: stated((row) => row.precioPublico),
+    precioCompra: stated((row) => row.precioCompra),
+    ubicaciones: rows.flatMap((row) => row.ubicaciones),
+    cantidades: isSure ? rows.flatMap((row) => row.cantidades) : [],
+    attributes: [...new Map(attributes).values()],
+    warnings: [...rows.flatMap((row) => row.warnings), ...(isSure ? repeated : [unsure])],
+  }
+}
+
+/** The new products of a file, one row each. */
+export async function joinRepeated(rows: readonly ImportRow[]): Promise<ImportRow[]> {
+  const sameName = groupBy(rows, (row) => withoutSeparators(row.nombre))
+  const products = await mapInSlices([...sameName.values()], partProducts)
+  return products.flat().map((product) => joinRows(product))
+}
+
+/** Different products with one code: the scanner will find only one of them. */
+export async function findSharedCodes(rows: readonly ImportRow[]): Promise<string[]> {
+  const sameCode = groupBy(rows, barcodeOf)
+  sameCode.delete('')
+  const warnings = await mapInSlices([...sameCode.values()], (group) => {
+    const [first, second, ...more] = partProducts(group).map((product) => product[0]!)
+    if (!first || !second) return []
+    const others = more.length > 0 ? ` y ${more.length} más` : ''
+    return `Fila ${first.fila}: El código "${first.codigoBarras}" también lo tiene "${second.nombre}" (fila ${second.fila})${others}`
+  })
+  return warnings.flat()
+}

@@ -1,0 +1,47 @@
+import { Failed } from '../../../ui'
+import { useExcelImporter } from '../useExcelImporter'
+import { CompleteView } from './CompleteView'
+import { DuplicatesView } from './DuplicatesView'
+import { FileView, type FileViewProps } from './FileView'
+import { MappingView } from './MappingView'
+import { NameGroupsView } from './NameGroupsView'
+import { ProgressView } from './ProgressView'
+import { VariantsView } from './VariantsView'
+
+interface ImportPhaseProps {
+  /** Each screen that imports invites in its own words. */
+  file: FileViewProps
+  mapping: string
+  names: { title: string; text: string }
+}
+
+/** What the importer shows or asks now. Its buttons come from `useImportActions`. */
+export function ImportPhase({ file, mapping, names }: ImportPhaseProps) {
+  const { phase, isAnalyzing, errorMessage, reset } = useExcelImporter()
+  if (isAnalyzing) return <ProgressView />
+  switch (phase) {
+    case 'idle':
+      return <FileView {...file} />
+    case 'mapping':
+      return <MappingView text={mapping} />
+    case 'normalizing':
+      return <NameGroupsView {...names} />
+    case 'duplicates':
+      return <DuplicatesView />
+    case 'variants_suggestion':
+      return <VariantsView />
+    case 'complete':
+      return <CompleteView />
+    case 'error':
+      return (
+        <Failed
+          icon="file-alert-outline"
+          title="Error en la importación"
+          text={errorMessage ?? undefined}
+          action={{ label: 'Intentar de nuevo', onPress: reset }}
+        />
+      )
+    default:
+      return <ProgressView />
+  }
+}
