@@ -1,5 +1,5 @@
 /** A book found by its ISBN, which fills a new product. */
-interface BookData {
+export interface BookData {
   title: string
   authors: string[]
   description?: string

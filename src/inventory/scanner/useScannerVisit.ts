@@ -9,7 +9,7 @@ const GONE = 1500
  * What a scanner does with the codes of one visit. The page that registered for a code gets it once the scanner has
  * gone; where none did, `search` gets it.
  */
-export function useScannerVisit(search: (code: string) => Promise<void>) {
+export function useScannerVisit(search: (code: string) => Promise<unknown>) {
   const navigation = useNavigation()
   const registered = useRef(useScannerStore.getState().onScanSuccess)
   const isSearching = useRef(false)

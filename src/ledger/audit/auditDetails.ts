@@ -1,40 +1,37 @@
 import * as v from 'valibot'
 import { parseObject } from '../../lib/json'
+import { oddList, oddNumber, oddText } from '../../lib/odd'
 
 // Entries come from other devices too, and one odd value must not hide a whole trail.
-const text = v.fallback(v.optional(v.string()), undefined)
-const number = v.fallback(v.optional(v.number()), undefined)
-const list = <Item extends v.GenericSchema>(item: Item) => v.fallback(v.optional(v.array(item)), undefined)
-
 const productChange = v.object({
   nombre: v.fallback(v.string(), ''),
   cantidadAnterior: v.fallback(v.number(), 0),
   cantidadNueva: v.fallback(v.number(), 0),
   diferenciaCantidad: v.fallback(v.number(), 0),
-  precioAnterior: number,
-  precioNuevo: number,
+  precioAnterior: oddNumber,
+  precioNuevo: oddNumber,
   tipo: v.fallback(v.picklist(['agregado', 'modificado', 'eliminado']), 'modificado'),
 })
 
 const fieldChange = v.object({
   campo: v.fallback(v.string(), ''),
   /** What people call the field. */
-  etiqueta: text,
-  valorAnterior: text,
-  valorNuevo: text,
+  etiqueta: oddText,
+  valorAnterior: oddText,
+  valorNuevo: oddText,
 })
 
 const auditDetails = v.object({
   /** One sentence: what was done. */
-  resumen: text,
-  totalAnterior: number,
-  totalNuevo: number,
-  diferenciaTotal: number,
-  unidadesAnterior: number,
-  unidadesNuevo: number,
-  diferenciaUnidades: number,
-  productosModificados: list(productChange),
-  cambios: list(fieldChange),
+  resumen: oddText,
+  totalAnterior: oddNumber,
+  totalNuevo: oddNumber,
+  diferenciaTotal: oddNumber,
+  unidadesAnterior: oddNumber,
+  unidadesNuevo: oddNumber,
+  diferenciaUnidades: oddNumber,
+  productosModificados: oddList(productChange),
+  cambios: oddList(fieldChange),
 })
 
 /** What an entry of the audit trail tells about a change. */
