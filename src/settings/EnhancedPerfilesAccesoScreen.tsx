@@ -17,14 +17,12 @@ export function EnhancedPerfilesAccesoScreen() {
 
 function Profiles() {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
-  const { data, error, retry } = useLive(ownerId ? queryPerfiles(ownerId) : undefined)
+  const perfiles = useLive(ownerId ? queryPerfiles(ownerId) : undefined)
   return (
     <ListScreen
       title="Perfiles de Acceso"
       onBack={goBack}
-      items={data}
-      error={error}
-      onRetry={retry}
+      read={perfiles}
       empty={{
         icon: 'shield-account-outline',
         title: 'No hay perfiles de acceso.',

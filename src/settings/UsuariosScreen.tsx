@@ -10,9 +10,7 @@ export function UsuariosScreen({ usuarios }: { usuarios: LiveResult<Usuario[]> }
     <ListScreen
       title="Usuarios"
       onBack={goBack}
-      items={usuarios.data}
-      error={usuarios.error}
-      onRetry={usuarios.retry}
+      read={usuarios}
       empty={{
         icon: 'account-group-outline',
         title: 'No hay usuarios invitados.',

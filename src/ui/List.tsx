@@ -16,6 +16,8 @@ interface ListSection<Item> {
 }
 
 export interface ListProps<Item> {
+  /** What `useLive` and its like give. Each of the next ones can be given by itself, like items that were filtered. */
+  read?: { data?: readonly Item[]; error?: Error; retry?: Action; onEndReached?: () => void }
   /** Missing until they are read. */
   items?: readonly Item[]
   /** In place of `items`: groups below headings. */
@@ -68,8 +70,8 @@ const toEntries = <Item,>(
   sections: readonly ListSection<Item>[],
   keyOf: (item: Item) => string,
 ): Entry<Item>[] =>
-  sections.flatMap(({ title, items }) => [
-    ...(title && items.length ? [{ key: `heading ${title}`, heading: title }] : []),
+  sections.flatMap(({ title, items }, section) => [
+    ...(title && items.length ? [{ key: `heading ${section}`, heading: title }] : []),
     ...items.map((item, index) => ({
       key: keyOf(item),
       item,
@@ -82,8 +84,9 @@ const toEntries = <Item,>(
  * Any number of items, of which only those in view are drawn. Reading, failed and empty are each shown as themselves.
  * Pages take `ListScreen`; this one is for sheets and panels.
  */
-export function List<Item>(props: ListProps<Item>) {
-  const { items, sections, error, onRetry, loading, keyOf = idOf } = props
+export function List<Item>({ read, ...given }: ListProps<Item>) {
+  const props = { error: read?.error, onRetry: read?.retry, onEndReached: read?.onEndReached, ...given }
+  const { items = read?.data, sections, error, onRetry, loading, keyOf = idOf } = props
   const entries = useMemo(
     () => (items || sections) && toEntries(sections ?? [{ title: '', items: items! }], keyOf),
     [items, sections, keyOf],

@@ -43,7 +43,7 @@ export function ListScreen<Item>(props: ListScreenProps<Item>) {
   const insets = useSafeAreaInsets()
   const isWide = useIsWide()
   const margin = isWide ? space.xl : space.l
-  const sliding = useSlidingBar((list.items ?? list.sections)?.length === 0)
+  const sliding = useSlidingBar((list.sections ?? list.items ?? list.read?.data)?.length === 0)
   const bar = (search || filters) && (
     <>
       {search && <SearchField {...search} />}

@@ -120,3 +120,12 @@ export function useSheetRoute() {
   // Takes away this very route: a pressed notice may have opened a page above it.
   return useSheet(() => navigation.dispatch({ ...StackActions.pop(), target: navigation.getState()?.key }))
 }
+
+/**
+ * For a form that is a page in place of a sheet: `leave` follows when it was saved or its record deleted.
+ * @public
+ */
+export const formPage = (leave: () => void): SheetControl => ({
+  close: async () => leave(),
+  sheet: { visible: true, onClose: async () => leave(), onClosed: () => {} },
+})

@@ -7,14 +7,13 @@ import { deleteTienda, requireOtherStore } from './tiendasService'
 
 export function TiendasScreen() {
   const { sucursales_ver, sucursales_crear, sucursales_editar, sucursales_eliminar } = usePermissions()
-  const { data, error, retry } = useAllowedStores()
+  const stores = useAllowedStores()
   return (
     <ListScreen
       title="Sucursales"
       onBack={goBack}
-      items={sucursales_ver ? data : []}
-      error={error}
-      onRetry={retry}
+      read={stores}
+      items={sucursales_ver ? stores.data : []}
       loading="Cargando tiendas..."
       empty={{ icon: 'store', title: 'No tienes acceso a ninguna sucursal.' }}
       floating={
