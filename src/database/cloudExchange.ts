@@ -35,6 +35,7 @@ export async function receiveInto(
     const list = JSON.stringify(ids.filter((id) => !revived.has(id)))
     await statements.run(`delete from ${quote(name)} where id in ${IDS}`, [list])
     await statements.run(`delete from outbox where tbl = ? and id in ${IDS}`, [name, list])
+    await statements.run(`delete from old_records where tbl = ? and id in ${IDS}`, [name, list])
   }
   await statements.run('update sync_state set receiving = 0')
 }

@@ -8,6 +8,7 @@ import { DatabaseError, toDatabaseError } from './errors'
 import { inTransaction } from './inTransaction'
 import { JobQueue } from './jobQueue'
 import { LiveQueries } from './liveQueries'
+import { joinOldRecords } from './oldRecords'
 import {
   type Batch,
   type BatchLimits,
@@ -49,7 +50,15 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),
   ]
 
-  const names = new Set([...tables.keys(), 'outbox', 'stock_queue', 'data_set', 'unread', 'cloud_clock'])
+  const names = new Set([
+    ...tables.keys(),
+    'outbox',
+    'stock_queue',
+    'data_set',
+    'unread',
+    'old_records',
+    'cloud_clock',
+  ])
   const touchedTables = new TouchedTables(names, (table) => [
     ...(synced.has(table) ? ['outbox'] : []),
     ...(table in stockSources ? ['stock_queue'] : []),
@@ -143,7 +152,12 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
         await driver?.close()
         driver = undefined
         try {
-          await prepareFile(opened, schema.version, [...tables.values()], triggers)
+          await prepareFile(opened, {
+            version: schema.version,
+            tables: [...tables.values()],
+            localTables,
+            triggers,
+          })
         } catch (error) {
           await opened.close().catch(() => {})
           throw toDatabaseError(error)
@@ -183,6 +197,13 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
       return transact('receive', (statements) => receiveInto(statements, synced, rows, deleted), true)
     },
 
+    /** After the first download: what the file of an older version still held joins the records of the cloud. */
+    joinOldRecords(ownerId: string, cloudTime: number): Promise<void> {
+      return transact('joinOldRecords', (statements) =>
+        joinOldRecords(statements, [...synced.values()], ownerId, cloudTime),
+      )
+    },
+
     /** What should be sent next, with a name under which `settleChanges` is told what became of it. */
     takeChanges(limits: BatchLimits = {}): Promise<Batch> {
       return transact('takeChanges', (statements) => takeFrom(statements, synced, limits), true)
@@ -211,7 +232,11 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     reset({ ifSent = false } = {}): Promise<boolean> {
       return queue.run(async () => {
         const connected = connection()
-        if (ifSent && (await connected.all('select 1 from outbox limit 1')).length > 0) return false
+        if (
+          ifSent &&
+          (await connected.all('select 1 from outbox union all select 1 from old_records limit 1')).length > 0
+        )
+          return false
         await inTransaction(connected, async () => {
           // Without triggers SQLite empties a table at once instead of row by row.
           await dropTriggers(connected)

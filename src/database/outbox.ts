@@ -33,7 +33,8 @@ export interface BatchLimits {
 export type Outcome = 'arrived' | 'lost' | 'refused'
 
 /** Counts the records that wait for sending, and those of them that the cloud has refused. */
-export const WAITING_COUNT = 'select count(*) from (select distinct tbl, id from outbox)'
+export const WAITING_COUNT =
+  'select count(*) from (select tbl, id from outbox union select tbl, id from old_records)'
 export const REFUSED_COUNT =
   'select count(*) from (select distinct tbl, id from outbox where refused_at is not null)'
 

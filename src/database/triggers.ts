@@ -1,4 +1,5 @@
 import { literal, quote, type TableFacts } from './declarations'
+import { OLD_RECORDS } from './oldRecords'
 
 type TriggerEvent = 'insert' | 'update' | 'delete'
 
@@ -12,6 +13,7 @@ export const INTERNAL_TABLES = `
   create table if not exists sync_state (receiving integer);
   create table if not exists data_set (owner_id text primary key, pulled_at real, loading text);
   create table if not exists unread (tbl text primary key, after text) without rowid;
+  ${OLD_RECORDS}
   create table if not exists cloud_clock (id integer primary key, ahead real);
   insert into sync_state (receiving) select 0 where not exists (select 1 from sync_state);`
 

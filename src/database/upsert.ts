@@ -43,19 +43,20 @@ async function runInSlices(statements: Runner, sql: string, rows: Value[][]) {
   }
 }
 
-function upsertSql(facts: TableFacts) {
+/** Takes the rows as lists of values, in a column `value` of whatever they come from. */
+export function upsertSql(facts: TableFacts, source = 'json_each(?)') {
   const table = quote(facts.name)
   const others = facts.columns.slice(1).map((column) => quote(column.name))
-  return `${insertSql(facts)}
+  return `${insertSql(facts, source)}
     on conflict (id) do update set ${others.map((column) => `${column} = excluded.${column}`).join(', ')}
     where (${others.map((column) => `${table}.${column}`).join(', ')})
       is not (${others.map((column) => `excluded.${column}`).join(', ')})`
 }
 
-function insertSql({ name, columns }: TableFacts) {
+function insertSql({ name, columns }: TableFacts, source = 'json_each(?)') {
   const values = columns.map(({ notNull, fallback }, index) =>
     notNull && index > 0 ? `ifnull(value->>${index}, ${literal(fallback)})` : `value->>${index}`,
   )
   return `insert into ${quote(name)} (${columns.map((column) => quote(column.name)).join(', ')})
-    select ${values.join(', ')} from json_each(?) where true`
+    select ${values.join(', ')} from ${source} where true`
 }

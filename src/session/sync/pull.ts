@@ -22,5 +22,6 @@ export async function pull(pass: Pass, isForced: boolean) {
   const begun = loading && startedAt - loading.startedAt < TOO_LONG ? loading : undefined
   await pullEverything(pass, { begun, isStale })
   if (!begun) await device.database.write('pull', (tx) => tx.delete(unread))
+  await device.database.joinOldRecords(ownerId, startedAt)
   await updateDataSet(device, ownerId, { pulledAt: begun?.startedAt ?? startedAt, loading: null })
 }
