@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { test as base, type ConsoleMessage, expect, type Page } from '@playwright/test'
+import { type Browser, test as base, type ConsoleMessage, expect, type Page } from '@playwright/test'
 import { type Cloud, startCloud } from '../cloud/server'
 
 const sizes = {
@@ -8,7 +8,12 @@ const sizes = {
   wide: { viewport: { width: 1440, height: 900 } },
 }
 
-type Options = { size?: keyof typeof sizes; dark?: boolean }
+interface Options {
+  size?: keyof typeof sizes
+  dark?: boolean
+  /** The film that its camera sees: `filmBarcode`. Without one the device has no camera. */
+  camera?: string
+}
 
 /** Opens the app as on a device of its own: its own database, its own sign-in. */
 type OpenDevice = (options?: Options) => Promise<Page>
@@ -26,11 +31,20 @@ export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
     await use(cloud)
     await cloud.close()
   },
-  device: async ({ browser, cloud }, use) => {
+  device: async ({ browser, cloud, launchOptions }, use) => {
     const complaints: string[] = []
     const devices: Page[] = []
-    await use(async ({ size = 'phone', dark = false } = {}) => {
-      const context = await browser.newContext({
+    const filming: Browser[] = []
+    /** The film is a setting of the whole browser. */
+    const openFilming = async (film: string) => {
+      const flags = ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`]
+      const args = [...(launchOptions.args ?? []), ...flags]
+      filming.push(await browser.browserType().launch({ ...launchOptions, args }))
+      return filming.at(-1)!
+    }
+    await use(async ({ size = 'phone', dark = false, camera } = {}) => {
+      const context = await (camera ? await openFilming(camera) : browser).newContext({
+        permissions: camera ? ['camera'] : [],
         ...sizes[size],
         locale: 'es-MX',
         timezoneId: 'America/Mexico_City',
@@ -47,6 +61,7 @@ export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
       return page
     })
     for (const page of devices) await page.context().close()
+    for (const browser of filming) await browser.close()
     expect(complaints, 'errors in the console').toEqual([])
   },
 })
