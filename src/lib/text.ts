@@ -6,3 +6,8 @@ export const withoutAccents = (text: string) => text.normalize('NFD').replace(/[
 /** The bare words of a text: "Papelería / Oficina" gives "papeleria" and "oficina". */
 export const wordsOf = (text: string): string[] =>
   withoutAccents(text.toLowerCase()).match(/[a-z0-9]+/g) ?? []
+
+const names = new Intl.Collator('es', { numeric: true, sensitivity: 'base' })
+
+/** The order in which people look for something: "Estante 2" before "estante 10". */
+export const byName = (a: { nombre: string }, b: { nombre: string }) => names.compare(a.nombre, b.nombre)

@@ -22,6 +22,8 @@ interface ScreenProps extends Partial<HeaderProps> {
   scroll?: boolean
   /** To bring something into view. */
   scrollRef?: Ref<ScrollView>
+  /** The foot of the page is less than a window away: time to draw more of it. */
+  onEndReached?: () => void
   /** Uses the whole width of a wide window instead of one readable column. */
   full?: boolean
   onRefresh?: () => void
@@ -39,6 +41,7 @@ export function Screen(props: ScreenProps) {
     floating,
     scroll = true,
     scrollRef,
+    onEndReached,
     full,
     onRefresh,
     refreshing = false,
@@ -79,6 +82,13 @@ export function Screen(props: ScreenProps) {
           {scroll ? (
             <ScrollView
               ref={scrollRef}
+              onScroll={
+                onEndReached &&
+                (({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) => {
+                  if (contentSize.height - contentOffset.y < 2 * layoutMeasurement.height) onEndReached()
+                })
+              }
+              scrollEventThrottle={100}
               contentContainerStyle={[styles.scroll, content]}
               keyboardShouldPersistTaps="handled"
               refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}

@@ -3,6 +3,7 @@ import { BarcodeScannerModal } from '../../inventory/scanner/BarcodeScannerModal
 import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScreen'
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
+import { ProductoScreen } from '../../products/editor/ProductoScreen'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
@@ -49,6 +50,7 @@ export function RootNavigator() {
       )}
       <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
+      <Root.Screen name="Producto" component={ProductoScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
         <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />

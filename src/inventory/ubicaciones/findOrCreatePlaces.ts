@@ -16,6 +16,9 @@ const stepsOf = (path: string) =>
     .map((step) => step.trim())
     .filter(Boolean)
 
+/** A typed path as it is kept: "Bodega > Estante 2 > Nivel A". */
+export const toInternalPath = (path: string) => stepsOf(path).join(' > ')
+
 /** A name may hold the signs that part a path: "Estante 1/2". */
 const keyOf = (parentKey: string, nombre: string) =>
   [parentKey, ...stepsOf(nombre).map(normalizeString)].join(' > ')

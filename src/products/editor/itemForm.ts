@@ -3,7 +3,7 @@ import { generateCombinationsFromOptions } from '../variants/combinations'
 import type { Attributes } from '../variants/variantValues'
 
 /** Where an item lies. */
-interface LocationRow {
+export interface LocationRow {
   /** Missing while only a path was typed: the place is looked for, or made, when the item is saved. */
   id?: string
   /** "Bodega > Estante 1" */

@@ -1,0 +1,21 @@
+/** What happened on one page, for those that are open below it, with what each tells. */
+interface AppEvents {
+  /** The id of a new product. */
+  onProductCreated: string
+}
+
+const listeners = new Map<keyof AppEvents, Set<(value: never) => void>>()
+
+export function emit<Name extends keyof AppEvents>(name: Name, value: AppEvents[Name]) {
+  for (const listener of [...(listeners.get(name) ?? [])])
+    (listener as (value: AppEvents[Name]) => void)(value)
+}
+
+/** Gives the function that ends it. */
+export function listen<Name extends keyof AppEvents>(name: Name, listener: (value: AppEvents[Name]) => void) {
+  const all = listeners.get(name) ?? new Set()
+  listeners.set(name, all.add(listener))
+  return () => {
+    all.delete(listener)
+  }
+}

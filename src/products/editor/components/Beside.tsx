@@ -1,0 +1,15 @@
+import { Children, type ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { space } from '../../../ui'
+
+/** Short fields that share a line. */
+export const Beside = ({ children }: { children: ReactNode }) => (
+  <View style={styles.line}>
+    {Children.map(children, (field) => field && <View style={styles.field}>{field}</View>)}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', gap: space.m },
+  field: { flex: 1 },
+})

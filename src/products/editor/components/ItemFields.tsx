@@ -1,0 +1,185 @@
+import { StackActions, useNavigation } from '@react-navigation/native'
+import { StyleSheet, View } from 'react-native'
+import { db, useLive } from '../../../database'
+import { queryEmpresa } from '../../../database/businessRecords'
+import { getProductFields } from '../../../inventory/productFields'
+import { useScannerStore } from '../../../inventory/useScannerStore'
+import { usePermissions } from '../../../session/business/permissions'
+import { useWorkplace } from '../../../session/business/workplace'
+import { AmountField, Notice, space, TextField, useIsWide } from '../../../ui'
+import { navigate } from '../../../ui/navigation'
+import { useClassification } from '../classification'
+import { hasVariants } from '../itemForm'
+import type { ProductoLogic } from '../useProductoLogic'
+import { AttributeFields } from './AttributeFields'
+import { Beside } from './Beside'
+import { ClassificationField } from './ClassificationField'
+import { LocationLinks } from './LocationLinks'
+import { PhotoArea } from './PhotoArea'
+import { StockFields } from './StockFields'
+import { VariantSection } from './VariantSection'
+
+interface ItemFieldsProps {
+  logic: ProductoLogic
+  /** So many variants are drawn so far. */
+  drawnVariants: number
+  readOnly: boolean
+  busyWhile: <T>(work: () => Promise<T>) => Promise<T>
+}
+
+/** All that is known of an item. */
+export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFieldsProps) {
+  const { form, change, isService, loaded, mode, handleCategoriaChange } = logic
+  const { precios_compra_ver } = usePermissions()
+  const isWide = useIsWide()
+  const records = useClassification(form.selectedCategoria)
+  const { data: empresa } = useLive(queryEmpresa(db, useWorkplace()?.ownerId ?? ''))
+  const { fields, hideMarca } = getProductFields(
+    empresa?.[0]?.tipoNegocio,
+    form.attributes.es_contenido_religioso === 'true',
+  )
+  const scan = () => {
+    useScannerStore.getState().setOnScanSuccess((codigoBarras) => change({ codigoBarras }))
+    navigate('BarcodeScanner')
+  }
+  const editable = !readOnly
+  const belongsToCategory = { categoriaId: form.selectedCategoria, readOnly }
+  const parent = loaded?.parentProduct
+  return (
+    <View style={styles.fields}>
+      {parent && <ParentBanner id={parent.id} nombre={parent.nombre} />}
+      <View style={isWide && styles.beside}>
+        <View style={isWide && styles.photo}>
+          <PhotoArea
+            photo={form.imagenUri}
+            onChange={readOnly ? undefined : (imagenUri) => change({ imagenUri })}
+          />
+        </View>
+        <View style={[styles.fields, isWide ? styles.grow : styles.below]}>
+          <TextField
+            label="Nombre del Artículo"
+            placeholder="Introduce el nombre del artículo"
+            value={form.nombre}
+            onChangeText={(nombre) => change({ nombre })}
+            editable={editable}
+          />
+          <Beside>
+            {precios_compra_ver && (
+              <AmountField
+                label="Precio de Compra"
+                value={form.precioCompra}
+                onChange={(precioCompra) => change({ precioCompra })}
+                editable={editable}
+              />
+            )}
+            <AmountField
+              label="Precio Público"
+              value={form.precio}
+              onChange={(precio) => change({ precio })}
+              editable={editable}
+            />
+          </Beside>
+          {!hasVariants(form) && (
+            <TextField
+              label="Código de Barras"
+              placeholder="Escanea o introduce el código"
+              value={form.codigoBarras}
+              onChangeText={(codigoBarras) => change({ codigoBarras })}
+              editable={editable}
+              autoCapitalize="none"
+              autoCorrect={false}
+              action={
+                editable ? { icon: 'barcode-scan', label: 'Escanear código', onPress: scan } : undefined
+              }
+            />
+          )}
+        </View>
+      </View>
+      {!isService && (
+        <StockFields {...{ form, change, readOnly }} wasUnlimited={loaded?.form.isStockIlimitado ?? false} />
+      )}
+      <TextField
+        label="Descripción"
+        placeholder="Añade una descripción (opcional)"
+        value={form.descripcion}
+        onChangeText={(descripcion) => change({ descripcion })}
+        editable={editable}
+        multiline
+      />
+      <ClassificationField
+        kind="categoria"
+        records={records.categoria}
+        value={form.selectedCategoria}
+        onChange={handleCategoriaChange}
+        readOnly={readOnly}
+      />
+      <ClassificationField
+        kind="tipoArticulo"
+        records={records.tipoArticulo}
+        value={form.selectedTipoArticulo}
+        onChange={(selectedTipoArticulo) => change({ selectedTipoArticulo })}
+        {...belongsToCategory}
+      />
+      {!hideMarca && (
+        <ClassificationField
+          kind="marca"
+          records={records.marca}
+          value={form.selectedMarca}
+          onChange={(selectedMarca) => change({ selectedMarca })}
+          {...belongsToCategory}
+        />
+      )}
+      <ClassificationField
+        kind="proveedor"
+        records={records.proveedor}
+        value={form.selectedProveedor}
+        onChange={(selectedProveedor) => change({ selectedProveedor })}
+        readOnly={readOnly}
+      />
+      <LocationLinks
+        rows={form.productLocations}
+        onChange={(move) => change(({ productLocations }) => ({ productLocations: move(productLocations) }))}
+        {...{ isService, readOnly, busyWhile }}
+      />
+      {!isService && !parent && (editable || hasVariants(form)) && (
+        <VariantSection {...{ form, change, readOnly }} drawn={drawnVariants} isNew={mode === 'create'} />
+      )}
+      {!isService && fields.length > 0 && (
+        <AttributeFields
+          fields={fields}
+          attributes={form.attributes}
+          setAttribute={(key, value) =>
+            change(({ attributes }) => ({ attributes: { ...attributes, [key]: value } }))
+          }
+          readOnly={readOnly}
+        />
+      )}
+    </View>
+  )
+}
+
+/** On the page of a variant: the way to the product that it belongs to. */
+function ParentBanner({ id, nombre }: { id: string; nombre: string }) {
+  const navigation = useNavigation()
+  return (
+    <Notice
+      icon="information-outline"
+      color="primary"
+      action={{
+        label: 'Ver Producto Padre',
+        // A second page of its own, to come back from.
+        onPress: () => navigation.dispatch(StackActions.push('Producto', { productoId: id })),
+      }}
+    >
+      Esta es una variante del producto principal: {nombre}
+    </Notice>
+  )
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: space.l },
+  beside: { flexDirection: 'row', gap: space.xl },
+  photo: { width: 264 },
+  grow: { flex: 1 },
+  below: { marginTop: space.l },
+})

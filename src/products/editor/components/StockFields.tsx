@@ -1,0 +1,72 @@
+import { Card, confirm, NumberField, Rows, SwitchRow, showAlert, TextField } from '../../../ui'
+import { hasVariants, type ItemForm } from '../itemForm'
+import type { ChangeForm } from '../useProductoLogic'
+import { Beside } from './Beside'
+
+interface StockFieldsProps {
+  form: ItemForm
+  change: ChangeForm
+  readOnly: boolean
+  /** It was unlimited when it was opened: then its switch stays, or its variants could never be counted again. */
+  wasUnlimited: boolean
+}
+
+/** How many there are of a product in the active store, and from when on it runs low. */
+export function StockFields({ form, change, readOnly, wasUnlimited }: StockFieldsProps) {
+  const { isStockIlimitado, useStockMinimo, stock, stockMinimo } = form
+  const isParent = hasVariants(form)
+  const toggleUnlimited = async (isOn: boolean) => {
+    if (!isOn) return change({ isStockIlimitado: false })
+    const isSure = await confirm(
+      'Stock Ilimitado',
+      'Al habilitar el stock ilimitado, el stock actual y el stock mínimo se limpiarán y no se dará seguimiento a las cantidades.',
+      { action: 'Aceptar' },
+    )
+    if (isSure) change({ isStockIlimitado: true, stock: undefined, stockMinimo: undefined })
+  }
+  const toggleMinimum = (isOn: boolean) => {
+    change({ useStockMinimo: isOn })
+    if (isOn) return
+    void showAlert(
+      'Stock Mínimo Desactivado',
+      'Al desactivar el stock mínimo, este producto ya no se mostrará en el informe de reabastecimiento ni recibirás notificaciones de bajo stock.',
+    )
+  }
+  if (isParent && !isStockIlimitado && !wasUnlimited) return null
+  const number = { keyboardType: 'number-pad', editable: !readOnly } as const
+  return (
+    <>
+      {!isParent && (
+        <Beside>
+          {isStockIlimitado ? (
+            <TextField label="Stock" value="∞" editable={false} />
+          ) : (
+            <NumberField {...number} label="Stock" value={stock} onChange={(stock) => change({ stock })} />
+          )}
+          {useStockMinimo && !isStockIlimitado && (
+            <NumberField
+              {...number}
+              label="Stock Mínimo"
+              value={stockMinimo}
+              onChange={(stockMinimo) => change({ stockMinimo })}
+            />
+          )}
+        </Beside>
+      )}
+      {!readOnly && (
+        <Card>
+          <Rows inset={16}>
+            <SwitchRow
+              label="¿Usar stock ilimitado?"
+              value={isStockIlimitado}
+              onValueChange={toggleUnlimited}
+            />
+            {!isParent && !isStockIlimitado && (
+              <SwitchRow label="¿Usar stock mínimo?" value={useStockMinimo} onValueChange={toggleMinimum} />
+            )}
+          </Rows>
+        </Card>
+      )}
+    </>
+  )
+}

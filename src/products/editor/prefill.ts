@@ -1,0 +1,46 @@
+import type { Routes } from '../../lib/routes'
+import { blankForm, type ItemForm } from './itemForm'
+
+type BookData = NonNullable<NonNullable<Routes['Producto']>['prefillData']>
+
+const LANGUAGES: Record<string, string> = {
+  es: 'Español',
+  en: 'Inglés',
+  pt: 'Portugués',
+  fr: 'Francés',
+  de: 'Alemán',
+  it: 'Italiano',
+}
+
+/** A new product that is a book found by its ISBN. */
+export function fromBook(book: BookData): ItemForm {
+  const {
+    title,
+    description,
+    isbn13,
+    isbn10,
+    thumbnail,
+    authors,
+    publisher,
+    pageCount,
+    publishedDate,
+    language,
+  } = book
+  const attributes = {
+    autor_editor: authors.join(', '),
+    editorial: publisher,
+    num_paginas: pageCount?.toString(),
+    anio_publicacion: publishedDate?.split('-')[0],
+    idioma: language && (LANGUAGES[language.toLowerCase()] ?? 'Otro'),
+  }
+  return {
+    ...blankForm,
+    nombre: title,
+    descripcion: description ?? '',
+    codigoBarras: isbn13 ?? isbn10 ?? '',
+    imagenUri: thumbnail ?? null,
+    attributes: Object.fromEntries(
+      Object.entries(attributes).filter((entry): entry is [string, string] => !!entry[1]),
+    ),
+  }
+}
