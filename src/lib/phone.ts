@@ -9,3 +9,9 @@ export const localPhone = (text: string) =>
   typedPhone(text)
     .replace(/^521?(?=\d{10}$)/, '')
     .slice(0, 10)
+
+/** The number in a link to WhatsApp, which needs the country: ten digits are Mexican ones. */
+export function whatsAppNumber(phone: string | null | undefined): string {
+  const digits = (phone ?? '').replace(/\D/g, '')
+  return digits.length === 10 ? `52${digits}` : digits
+}

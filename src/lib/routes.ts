@@ -71,7 +71,7 @@ export type RootRoutes = {
   AddUsuarioModal: { usuarioId?: string } | None
   AddAbonoModal: { movimientoId: string }
   AddPerfilModal: { perfilId?: string } | None
-  AddClienteModal: { clienteId?: string } | None
+  AddClienteModal: { clienteId?: string; onClientCreated?: (clienteId: string) => void } | None
   AddProveedorModal: { proveedorId?: string } | None
   PreviewProductModal: { productoId: string }
   PreviewClienteModal: { clienteId: string }

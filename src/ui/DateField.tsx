@@ -89,21 +89,7 @@ export function DateField(props: DateFieldProps) {
       )}
       <FieldMessage id={messageId} hint={hint} error={error} />
       {open === 'day' && (
-        <DatePickerModal
-          visible
-          mode="single"
-          locale="es"
-          date={new Date(moment)}
-          validRange={{ startDate: toDate(props.from), endDate: toDate(props.to) }}
-          startWeekOnMonday
-          saveLabel="Aceptar"
-          uppercase={false}
-          onDismiss={close}
-          onConfirm={({ date }) => {
-            close()
-            if (date) onChange(withTimeOf(date, moment))
-          }}
-        />
+        <DayPicker moment={moment} from={props.from} to={props.to} onChange={onChange} onClose={close} />
       )}
       {open === 'time' && (
         <TimePickerModal
@@ -125,6 +111,35 @@ export function DateField(props: DateFieldProps) {
     </View>
   )
 }
+
+interface DayPickerProps {
+  moment: number
+  /** The first and the last day that can be picked. */
+  from?: number
+  to?: number
+  /** Gets the day with the time of `moment`. */
+  onChange: (value: number) => void
+  onClose: () => void
+}
+
+/** A calendar over the page, as long as it is drawn. */
+export const DayPicker = ({ moment, from, to, onChange, onClose }: DayPickerProps) => (
+  <DatePickerModal
+    visible
+    mode="single"
+    locale="es"
+    date={new Date(moment)}
+    validRange={{ startDate: toDate(from), endDate: toDate(to) }}
+    startWeekOnMonday
+    saveLabel="Aceptar"
+    uppercase={false}
+    onDismiss={onClose}
+    onConfirm={({ date }) => {
+      onClose()
+      if (date) onChange(withTimeOf(date, moment))
+    }}
+  />
+)
 
 const toDate = (moment: number | undefined) => (moment === undefined ? undefined : new Date(moment))
 

@@ -1,6 +1,7 @@
 import type { ReactNode, Ref } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ActivityIndicator } from 'react-native-paper'
+import { AiryDigits } from './AiryDigits'
 import { Icon, type IconName } from './Icon'
 import { radius, space } from './measures'
 import type { ColorName } from './palette'
@@ -15,6 +16,8 @@ interface ButtonProps {
   label: string
   /** The name of an icon, or a drawing of its own. */
   icon?: IconName | ReactNode
+  /** The money that it takes, behind the label: "$1,250.00". */
+  money?: string
   /** While a promise that this returns is open, the button is busy by itself. */
   onPress: Action
   disabled?: boolean
@@ -32,7 +35,8 @@ interface FaceProps extends ButtonProps {
 }
 
 function Button(props: FaceProps) {
-  const { label, icon, onPress, disabled, busy, style, background, ink, color, small, ref } = props
+  const { label, icon, money, onPress, disabled, busy, style, background, ink, color, small, ref } = props
+  const variant = small ? 'labelMedium' : 'labelLarge'
   const [press, isRunning] = useOnce(onPress)
   const isBusy = busy || isRunning
   return (
@@ -40,7 +44,7 @@ function Button(props: FaceProps) {
       ref={ref}
       onPress={press}
       disabled={disabled || isBusy}
-      aria-label={label}
+      aria-label={money ? `${label} ${money.replaceAll(',', '')}`.trim() : label}
       aria-busy={isBusy}
       style={[styles.button, { backgroundColor: background }, disabled && styles.disabled, style]}
     >
@@ -49,8 +53,9 @@ function Button(props: FaceProps) {
       ) : (
         <>
           {typeof icon === 'string' ? <Icon name={icon as IconName} size={20} color={color} /> : icon}
-          <Text variant={small ? 'labelMedium' : 'labelLarge'} style={[bold, styles.label, { color: ink }]}>
+          <Text variant={variant} style={[bold, styles.label, { color: ink }]}>
             {label}
+            {money && <AiryDigits text={label ? ` ${money}` : money} variant={variant} />}
           </Text>
         </>
       )}

@@ -15,7 +15,10 @@ let letGo: () => void
 
 function Editor() {
   const [text, setText] = useState('')
-  letGo = useLeaveGuard(text !== '', texts, () => setText(''))
+  letGo = useLeaveGuard(text !== '', texts, {
+    onLeave: () => setText(''),
+    onBack: text === 'step 2' ? () => setText('step 1') : undefined,
+  })
   return <TextField aria-label="Nota" value={text} onChangeText={setText} />
 }
 const Home = () => <Text>Inicio</Text>
@@ -74,6 +77,16 @@ it.each([
   expect(note().props.value).toBe('')
   act(leave)
   expect(route()).toBe(next)
+})
+
+it('goes back within the page first', async () => {
+  act(() => navigate('NuevaVenta'))
+  fireEvent.changeText(note(), 'step 2')
+  act(() => goBack())
+  expect(note().props.value).toBe('step 1')
+  expect(screen.queryByText('¿Salir?')).toBeNull()
+  act(() => goBack())
+  await screen.findByText('¿Salir?')
 })
 
 it('asks nothing once everything is saved', () => {

@@ -18,13 +18,24 @@ interface LeaveTexts {
   action: string
 }
 
+interface LeaveEvents {
+  /** It was left. Pages of the drawer stay alive, and begin anew with it. */
+  onLeave?: () => void
+  /** Where the page has steps: going back leads to the step before, and out of the page only without this. */
+  onBack?: () => void
+}
+
 /**
  * Asks before a page with unsaved changes is left: by its arrow, the back key, the menu, the browser's back button, or
- * by closing the browser's page. `onLeave` hears that it was left; pages of the drawer stay alive and begin anew with it.
+ * by closing the browser's page.
  *
  * Gives a function that lets the page go without a question: call it once everything is saved, before going back.
  */
-export function useLeaveGuard(isDirty: boolean, texts: LeaveTexts, onLeave?: () => void): () => void {
+export function useLeaveGuard(
+  isDirty: boolean,
+  texts: LeaveTexts,
+  { onLeave, onBack }: LeaveEvents = {},
+): () => void {
   const navigation = useNavigation()
   const { key } = useRoute()
   const isAsking = useRef(false)
@@ -32,6 +43,7 @@ export function useLeaveGuard(isDirty: boolean, texts: LeaveTexts, onLeave?: () 
   const holds = () => isDirty && !isFree.current
 
   const ask = async (action: NavigationAction) => {
+    if (onBack && action.type === 'GO_BACK') return onBack()
     // The back key may be pressed again meanwhile.
     if (isAsking.current) return
     isAsking.current = true

@@ -3,12 +3,12 @@ import { useEffect, useRef } from 'react'
 import { Platform, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePermissions } from '../../session/business/permissions'
+import { useTallerActive } from '../../session/business/useTallerActive'
 import { Divider, space, useHasSidebar } from '../../ui'
 import { drawerMenu, type MenuEntry, sidebarFoot, sidebarMenu, visibleEntries } from './menu'
 import { NavItem } from './NavItem'
 import { StoreHeader } from './StoreHeader'
 import { SyncStatus } from './SyncStatus'
-import { useTallerActive } from './useTallerActive'
 
 /** The way to every section: the drawer of a phone, the sidebar of a wide window. */
 export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {

@@ -1,9 +1,11 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
 import { BarcodeScannerModal } from '../../inventory/scanner/BarcodeScannerModal'
 import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScreen'
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
+import { NuevaVentaScreen } from '../../sales/venta/NuevaVentaScreen'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
@@ -51,11 +53,13 @@ export function RootNavigator() {
       <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
+      <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
         <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />
         <Root.Screen name="AddUsuarioModal" component={AddUsuarioModal} />
         <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
+        <Root.Screen name="SelectMovimientoTypeModal" component={SelectMovimientoTypeModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
         <Root.Screen name="BarcodeScanner" component={BarcodeScannerScreen} />
         <Root.Screen name="BarcodeScannerModal" component={BarcodeScannerModal} />

@@ -68,3 +68,7 @@ export const setQuantity = (cart: Cart, productId: string, quantity: number): Ca
 
 export const setPrice = (cart: Cart, productId: string, price: number): Cart =>
   change(cart, productId, { price })
+
+/** What a line is called, on the screen and on the ticket. */
+export const nameOf = (item: SaleCartItem, otherwise = 'Artículo'): string =>
+  item.nombreManual || item.product?.nombre || otherwise

@@ -48,6 +48,8 @@ export function useVentasLogic(stored?: StoredSale) {
   }
 }
 
+export type VentasLogic = ReturnType<typeof useVentasLogic>
+
 type SetSale = (change: (sale: Sale) => Sale) => void
 
 const saleActions = (setSale: SetSale) => {

@@ -1,7 +1,7 @@
 import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { isTallerActivo } from '../../database/tables'
-import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 /** Whether the open business runs the workshop. Until that is known it does. */
 export function useTallerActive(): boolean {

@@ -1,0 +1,91 @@
+import { memo, type Ref } from 'react'
+import { StyleSheet, type TextInput, View } from 'react-native'
+import { useLive } from '../../database'
+import type { Producto, Servicio } from '../../database/tables'
+import { findByBarcode } from '../../inventory/catalogue/barcodes'
+import { ProductRow } from '../../inventory/catalogue/ProductRow'
+import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
+import { SearchField, SecondAction, space, Text } from '../../ui'
+import { List } from '../../ui/List'
+
+interface ProductFinderProps {
+  tiendaId: string
+  text: string
+  onChangeText: (text: string) => void
+  placeholder: string
+  onPick: (item: Producto | Servicio) => void
+  onScan?: () => void
+  onCreateProduct?: () => void
+  /** Left and right of field and results. */
+  margin: number
+  ref?: Ref<TextInput>
+}
+
+/** So many hits are shown: whoever doesn't find it among them types on. */
+const SHOWN = 15
+/** Up to here the cashier should know how few are left. */
+const FEW = 10
+
+/** Finds what is sold while its name or code is typed. */
+export const ProductFinder = memo(function ProductFinder(props: ProductFinderProps) {
+  const { tiendaId, text, onChangeText, placeholder, onPick, onScan, onCreateProduct, margin, ref } = props
+  const sought = text.trim()
+  const { data, error, retry } = useLive(
+    sought ? queryCatalogue({ text: sought, tiendaId, services: true, limit: SHOWN }) : undefined,
+    { keep: true },
+  )
+  // Scanners that are held in the hand type the code, and then Enter.
+  const takeCode = async () => {
+    const found = await findByBarcode(sought, { services: true })
+    if (found) onPick(found)
+  }
+  return (
+    <>
+      <View style={{ paddingTop: margin, paddingHorizontal: margin }}>
+        <SearchField
+          ref={ref}
+          value={text}
+          onChangeText={onChangeText}
+          placeholder={placeholder}
+          onScan={onScan}
+          onSubmitEditing={takeCode}
+          submitBehavior="submit"
+          autoFocus
+        />
+      </View>
+      {sought ? (
+        <List
+          items={data}
+          error={error}
+          onRetry={retry}
+          margin={margin}
+          full
+          inset={80}
+          topKey={sought}
+          empty={{ icon: 'magnify', title: 'No se encontraron productos' }}
+          footer={
+            data?.length === 0 &&
+            onCreateProduct && (
+              <SecondAction icon="plus" color="primary" label="Crear Producto" onPress={onCreateProduct} />
+            )
+          }
+          renderItem={(found) => (
+            <ProductRow
+              found={found}
+              lowStock={FEW}
+              onPress={() => onPick(found.producto ?? found.servicio)}
+            />
+          )}
+        />
+      ) : (
+        <Text color="textSecondary" style={styles.hint}>
+          Escribe el nombre o código de barras...
+        </Text>
+      )}
+    </>
+  )
+})
+
+const styles = StyleSheet.create({
+  hint: { padding: space.xxl, textAlign: 'center' },
+})

@@ -1,0 +1,132 @@
+import { type ComponentProps, useState } from 'react'
+import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { DayPicker, showAlert, useIsWide } from '../../ui'
+import { navigate, useKnownRoutes } from '../../ui/navigation'
+import { ElegirVarianteKitModal } from './ElegirVarianteKitModal'
+import type { GivenDiscount } from './saleDiscounts'
+import { ClientPicker } from './sheets/ClientPicker'
+import { type ManualEntry, ManualEntrySheet, noEntry } from './sheets/ManualEntrySheet'
+import { NotesSheet } from './sheets/NotesSheet'
+import { OptionsSheet, type SaleOption } from './sheets/OptionsSheet'
+import { PromotionSheet } from './sheets/PromotionSheet'
+import { SearchSheet } from './sheets/SearchSheet'
+import type { useAddToCart } from './useAddToCart'
+import type { VentasLogic } from './useVentasLogic'
+
+export type SheetName = SaleOption | 'options' | 'search' | 'cliente'
+
+interface SaleSheetsProps {
+  sale: VentasLogic
+  open: SheetName | undefined
+  onOpen: (name: SheetName) => void
+  onClose: () => void
+  editedDiscount?: GivenDiscount
+  finder: Omit<ComponentProps<typeof SearchSheet>, 'visible' | 'onClose'>
+  question: ReturnType<typeof useAddToCart>['question']
+  onAnswered: () => void
+  onAllAdded: () => void
+}
+
+/** Everything that opens over a sale. */
+export function SaleSheets(props: SaleSheetsProps) {
+  const { sale, open, onOpen, onClose, editedDiscount, finder, question, onAnswered, onAllAdded } = props
+  const isWide = useIsWide()
+  const routes = useKnownRoutes()
+  const [entry, setEntry] = useState<ManualEntry>(noEntry)
+  const sheet = (name: SheetName) => ({ visible: open === name, onClose })
+  const leaveFor = (go: () => void) => () => {
+    onClose()
+    go()
+  }
+  const canCreateProducts = routes.includes('Producto')
+  const createProduct = leaveFor(() => navigate('Producto'))
+
+  const choose = (option: SaleOption) => {
+    if (option === 'product') return createProduct()
+    if (option === 'seller') return void showAlert('Añadir Vendedor', 'Próximamente disponible.')
+    onOpen(option)
+  }
+  return (
+    <>
+      {!isWide && (
+        <SearchSheet
+          {...finder}
+          {...sheet('search')}
+          onCreateProduct={canCreateProducts ? createProduct : undefined}
+        />
+      )}
+      <ClientPicker
+        {...sheet('cliente')}
+        onSelect={(selectedCliente) => sale.change({ selectedCliente })}
+        onCreate={
+          routes.includes('AddClienteModal')
+            ? leaveFor(() =>
+                navigate('AddClienteModal', {
+                  onClientCreated: (selectedCliente) => sale.change({ selectedCliente }),
+                }),
+              )
+            : undefined
+        }
+      />
+      <OptionsSheet
+        {...sheet('options')}
+        date={sale.date}
+        hasComments={!!sale.comments}
+        options={[
+          'date',
+          'manual',
+          ...(canCreateProducts ? (['product'] as const) : []),
+          'notes',
+          'seller',
+          'promotion',
+        ]}
+        onSelect={choose}
+      />
+      <ManualEntrySheet {...sheet('manual')} entry={entry} onChange={setEntry} onAdd={sale.addManualEntry} />
+      <NotesSheet
+        {...sheet('notes')}
+        comments={sale.comments}
+        onChange={(comments) => sale.change({ comments })}
+      />
+      <PromotionSheet
+        {...sheet('promotion')}
+        sale={sale}
+        edited={editedDiscount}
+        onCreatePromotion={
+          routes.includes('Promociones') ? leaveFor(() => navigate('Promociones')) : undefined
+        }
+      />
+      {open === 'date' && (
+        <DayPicker
+          moment={sale.date ?? cloudNow()}
+          onChange={(date) => sale.change({ date })}
+          onClose={onClose}
+        />
+      )}
+      <SelectVariantModal
+        visible={!!question.parentProduct}
+        parentProduct={question.parentProduct}
+        activeStoreId={finder.tiendaId}
+        searchQuery={finder.text}
+        onSelectVariant={finder.onPick}
+        onSelectAllVariants={(variants) => {
+          for (const variant of variants) sale.addProduct(variant)
+          onAllAdded()
+        }}
+        onClose={onAnswered}
+      />
+      {question.kitProduct && (
+        <ElegirVarianteKitModal
+          kitProduct={question.kitProduct}
+          tiendaId={finder.tiendaId}
+          onConfirm={(selectedVariants) => {
+            sale.addProduct(question.kitProduct!, selectedVariants)
+            onAnswered()
+          }}
+          onCancel={onAnswered}
+        />
+      )}
+    </>
+  )
+}

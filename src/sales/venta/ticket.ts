@@ -1,0 +1,75 @@
+import type { Movimiento } from '../../database/tables'
+import { balanceOf } from '../../ledger/plans/paymentPlan'
+import { queryPlan } from '../../ledger/plans/planQueries'
+import { sumMoney } from '../../lib/money'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { type Checkout, isCash } from './payment'
+import { isPaidNow, type Sale, type totalsOf } from './sale'
+import { nameOf } from './saleCart'
+
+interface Ticket {
+  venta: Movimiento
+  sale: Sale & ReturnType<typeof totalsOf>
+  checkout: Checkout
+  /** Heads the ticket. */
+  tienda: string | null | undefined
+  cliente: string | undefined
+}
+
+const LINE = '⎯'.repeat(14)
+const number = new Intl.NumberFormat('es-MX', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+const pesos = (amount: number) => `$${number.format(amount)}`
+
+/** "5/3/25" */
+const shortDate = (moment: number) => {
+  const date = new Date(moment)
+  return `${date.getDate()}/${date.getMonth() + 1}/${String(date.getFullYear()).slice(-2)}`
+}
+
+/** A sale as its customer gets it, in a message. */
+export async function buildTicketMessage(ticket: Ticket): Promise<string> {
+  const { venta, sale, tienda, cliente } = ticket
+  return [
+    `*${tienda || 'Tienda'} te envió el detalle de tu compra.*`,
+    '',
+    LINE,
+    '*Vista Rápida de tu Compra*',
+    LINE,
+    '📦 *Compra*',
+    '',
+    `*Ticket:* #${venta.numeroDocumento}`,
+    `*Cliente:* ${cliente ?? 'Público General'}`,
+    `*Fecha:* ${shortDate(sale.date ?? venta.fecha ?? cloudNow())}`,
+    LINE,
+    '🛒 *Productos*',
+    '',
+    ...sale.cartItems.map((item) => `${item.quantity}  x  ${nameOf(item)}  *${pesos(item.price)}*`),
+    LINE,
+    `Subtotal: ${pesos(sale.subtotal)}`,
+    `Descuentos: -${pesos(sumMoney([sale.subtotal, -sale.total]))}`,
+    `*Total a pagar: ${pesos(sale.total)}*`,
+    LINE,
+    '💰 *Pago*',
+    '',
+    ...(await describePayment(ticket)),
+    LINE,
+  ].join('\n')
+}
+
+async function describePayment({ venta, sale, checkout }: Ticket): Promise<string[]> {
+  const { total } = sale
+  if (!isPaidNow(sale)) {
+    // What was paid on it by now, also long ago.
+    const [plan] = await queryPlan(venta.id)
+    const kind = sale.metodoPago === 'credito' ? 'Crédito' : 'Apartado'
+    return [
+      `${kind}: ${pesos(total)}`,
+      `Abono: ${pesos(plan?.paid ?? 0)}`,
+      `Saldo restante: ${pesos(Math.max(0, plan ? balanceOf(plan).owed : total))}`,
+    ]
+  }
+  if (!isCash(sale))
+    return [`${sale.paymentInstrument === 'tarjeta' ? 'Tarjeta' : 'Transferencia'}: ${pesos(total)}`]
+  const received = checkout.cashReceived || total
+  return [`Efectivo: ${pesos(received)}`, `Cambio: ${pesos(Math.max(0, sumMoney([received, -total])))}`]
+}

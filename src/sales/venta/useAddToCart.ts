@@ -1,0 +1,65 @@
+import { useIsFocused } from '@react-navigation/native'
+import { and, eq } from 'drizzle-orm'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { db } from '../../database'
+import { alive } from '../../database/conditions'
+import { isService, kitItems, type Producto, productos, type Servicio } from '../../database/tables'
+import { useActiveStore } from '../../session/business/useActiveStore'
+import { attempt } from '../../ui'
+import type { VentasLogic } from './useVentasLogic'
+
+/** Within so many ms a second tap on the same thing is a slip of the finger. */
+const SLIP = 300
+
+/** What has to be asked before something enters the cart: which variant it is, or which ones a kit is made of. */
+interface Question {
+  parentProduct?: Producto
+  kitProduct?: Producto
+}
+
+/**
+ * Puts goods into the cart, however they were found. `onAdded` hears of it, so that the search can make room for the
+ * next one.
+ */
+export function useAddToCart(addProduct: VentasLogic['addProduct'], onAdded: () => void) {
+  const [question, setQuestion] = useState<Question>({})
+  const latest = useRef({ id: '', until: 0 })
+
+  const add = useCallback(
+    (item: Producto | Servicio) =>
+      attempt('No se pudo agregar el artículo.', async () => {
+        if (latest.current.id === item.id && Date.now() < latest.current.until) return
+        latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
+        try {
+          if (!isService(item) && (await hasVariants(item))) return setQuestion({ parentProduct: item })
+          if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
+          else addProduct(item)
+          onAdded()
+        } finally {
+          latest.current.until = Date.now() + SLIP
+        }
+      }),
+    [addProduct, onAdded],
+  )
+
+  // The scanner leaves what it found for the page below: it belongs to the one in front.
+  const isFocused = useIsFocused()
+  const scanned = useActiveStore((state) => state.productScannedForModal)
+  useEffect(() => {
+    if (!isFocused || !scanned) return
+    useActiveStore.getState().clearProductForModal()
+    void add(scanned)
+  }, [isFocused, scanned, add])
+
+  return { add, question, ask: setQuestion }
+}
+
+const hasVariants = async ({ id }: Producto) =>
+  (await db.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0
+
+const asksVariants = async ({ id, isKit }: Producto) =>
+  !!isKit &&
+  (await db.$count(
+    kitItems,
+    and(eq(kitItems.kitId, id), eq(kitItems.varianteLibre, true), alive(kitItems)),
+  )) > 0
