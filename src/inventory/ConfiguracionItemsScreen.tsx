@@ -15,6 +15,7 @@ import {
   Screen,
   Section,
   showAlert,
+  space,
   Text,
   Unread,
   useOnce,
@@ -102,7 +103,7 @@ function MinimumStock({ ownerId }: { ownerId: string | null }) {
     void showAlert('Guardado', 'El stock mínimo general se ha actualizado correctamente.')
   })
   return (
-    <Card padded>
+    <Card padded style={{ gap: space.m }}>
       {data ? (
         <>
           <Text variant="titleMedium">Stock Mínimo General</Text>

@@ -57,7 +57,7 @@ export function ClassSheet({ name, id, categorias, onClosed }: ClassSheetProps) 
             <Notice color="orangeWarning">No se pudieron leer sus categorías: se quedan como están.</Notice>
           ) : (
             <Card>
-              <Rows>
+              <Rows inset={16}>
                 {categorias.map((categoria) => (
                   <SwitchRow
                     key={categoria.id}
