@@ -72,7 +72,7 @@ export type RootRoutes = {
   AddAbonoModal: { movimientoId: string }
   AddPerfilModal: { perfilId?: string } | None
   AddClienteModal: { clienteId?: string; onClientCreated?: (clienteId: string) => void } | None
-  AddProveedorModal: { proveedorId?: string } | None
+  AddProveedorModal: { proveedorId?: string; onProveedorCreated?: (proveedorId: string) => void } | None
   PreviewProductModal: { productoId: string }
   PreviewClienteModal: { clienteId: string }
   SelectMovimientoTypeModal: None

@@ -11,3 +11,7 @@ const names = new Intl.Collator('es', { numeric: true, sensitivity: 'base' })
 
 /** The order in which people look for something: "Estante 2" before "estante 10". */
 export const byName = (a: { nombre: string }, b: { nombre: string }) => names.compare(a.nombre, b.nombre)
+
+/** The texts of a form without the blanks around them. */
+export const trimmed = <Texts extends Record<string, string | undefined>>(texts: Texts): Texts =>
+  Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text?.trim()])) as Texts

@@ -1,10 +1,7 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { AddClienteModal } from '../../customers/clientes/AddClienteModal'
+import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
-import {
-  AdministrarCategoriasScreen,
-  MarcasScreen,
-  SubcategoriasScreen,
-} from '../../inventory/clasificacion/ClassScreen'
 import { BarcodeScannerModal } from '../../inventory/scanner/BarcodeScannerModal'
 import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScreen'
 import type { RootRoutes } from '../../lib/routes'
@@ -59,15 +56,14 @@ export function RootNavigator() {
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
-      <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
-      <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
-      <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
         <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />
         <Root.Screen name="AddUsuarioModal" component={AddUsuarioModal} />
         <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
         <Root.Screen name="SelectMovimientoTypeModal" component={SelectMovimientoTypeModal} />
+        <Root.Screen name="AddClienteModal" component={AddClienteModal} />
+        <Root.Screen name="AddProveedorModal" component={AddProveedorModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
         <Root.Screen name="BarcodeScanner" component={BarcodeScannerScreen} />
         <Root.Screen name="BarcodeScannerModal" component={BarcodeScannerModal} />

@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { type Producto, type PromocionConfig, productos, promocionesConfig } from '../../database/tables'
-import { openCounter, signIn } from '../testCounter'
+import { openCounter, signIn } from '../../session/testCounter'
 import { readStoredSale } from './storedSale'
 import { useVentasLogic } from './useVentasLogic'
 

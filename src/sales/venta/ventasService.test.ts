@@ -16,7 +16,7 @@ import { saveAbono, saveKitItem, saveMovimiento, saveOrden, saveProducto } from 
 import { createDocument } from '../../ledger/documents/createDocument'
 import { linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
-import { openCounter, signIn } from '../testCounter'
+import { openCounter, signIn } from '../../session/testCounter'
 import { emptySale, type Sale } from './sale'
 import { addManualEntry, addProduct, type Cart, setQuantity } from './saleCart'
 import { readStoredSale } from './storedSale'

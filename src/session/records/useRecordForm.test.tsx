@@ -29,7 +29,7 @@ function Form({ id }: { id?: string }) {
     rights: { create: 'sucursales_crear', edit: 'sucursales_editar', remove: 'sucursales_eliminar' },
     removal: {
       title: 'Eliminar Tienda',
-      question: async () => '¿También sus 3 productos?',
+      question: async ({ nombre }) => `¿También los productos de ${nombre}?`,
       failure: 'No se pudo eliminar.',
       remove: ({ id }) => note('remove')(id),
     },
@@ -104,8 +104,9 @@ it('deletes after a question, and only for those who may', async () => {
   signIn('lupita')
   open('centro')
   await screen.findByDisplayValue('Centro')
+  type('Nombre', 'Centro 2')
   press('Eliminar Tienda')
-  await screen.findByText('¿También sus 3 productos?')
+  await screen.findByText('¿También los productos de Centro 2?')
   expect(calls).toEqual([])
   press('Eliminar')
   await waitFor(() => expect(calls).toEqual([['remove', 'centro'], ['closed']]))

@@ -22,7 +22,11 @@ interface RecordFormOptions<Row extends { id: string }, Fields extends object> {
   /** Hears what was saved, before the sheet closes: whoever opened the form may be waiting for it. */
   onSaved?: (id: string, isNew: boolean) => void
   failure: string
-  removal?: Removal & { remove: (row: Row) => Promise<unknown> }
+  removal?: Omit<Removal, 'question'> & {
+    /** Names the record as the form shows it. */
+    question: (fields: Fields, row: Row) => Promise<string>
+    remove: (row: Row) => Promise<unknown>
+  }
   /** Who may not do it sees a button that does nothing, or none. The services ask again. */
   rights?: { create: Permission; edit: Permission; remove?: Permission }
 }
@@ -58,7 +62,11 @@ export function useRecordForm<Row extends { id: string }, Fields extends object>
     failure,
     removal:
       removal && row && (!rights?.remove || permissions[rights.remove])
-        ? { ...removal, remove: () => removal.remove(row) }
+        ? {
+            ...removal,
+            question: () => removal.question(fields, row),
+            remove: () => removal.remove(row),
+          }
         : undefined,
   })
   const change = (change: Partial<Fields>) => setTyped((earlier) => ({ ...earlier, ...change }))

@@ -1,9 +1,9 @@
 import { write } from '../database'
 import { clientes, perfiles, userTiendas, usuarios } from '../database/tables'
 import { openShop, saveProducto } from '../database/testShop'
-import { useActiveStore } from '../session/business/useActiveStore'
-import { type Account, useAuthStore } from '../session/business/useAuthStore'
-import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
+import { useActiveStore } from './business/useActiveStore'
+import { type Account, useAuthStore } from './business/useAuthStore'
+import { useDatabaseSelectionStore } from './business/useDatabaseSelectionStore'
 
 /** Ana's shop, where Beto is at the counter. He may do everything but edit sales. */
 export async function openCounter() {

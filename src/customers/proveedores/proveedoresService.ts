@@ -1,0 +1,40 @@
+import { eq } from 'drizzle-orm'
+import { write } from '../../database'
+import { proveedores } from '../../database/tables'
+import { trimmed } from '../../lib/text'
+import { requirePermission } from '../../session/business/permissions'
+import { openBusiness } from '../../session/business/workplace'
+import { changeRecord } from '../../session/records/changeRecord'
+
+/** What people fill into the form of a supplier. */
+export interface ProveedorDetails {
+  nombre: string
+  /** With an extension, a name, a second number: as it is typed. */
+  telefono: string
+  direccion: string
+  email: string
+}
+
+/** Gives its id. */
+export async function createProveedor(details: ProveedorDetails): Promise<string> {
+  await requirePermission('proveedores_crear')
+  const userId = openBusiness()
+  const [proveedor] = await write('createProveedor', (tx) =>
+    tx
+      .insert(proveedores)
+      .values({ ...trimmed({ ...details }), userId })
+      .returning(),
+  )
+  return proveedor!.id
+}
+
+export async function updateProveedor(id: string, changes: Partial<ProveedorDetails>): Promise<void> {
+  await requirePermission('proveedores_editar')
+  await changeRecord(proveedores, id, trimmed({ ...changes }))
+}
+
+/** Its products and purchases stay. */
+export async function deleteProveedor(id: string): Promise<void> {
+  await requirePermission('proveedores_eliminar')
+  await write('deleteProveedor', (tx) => tx.delete(proveedores).where(eq(proveedores.id, id)))
+}

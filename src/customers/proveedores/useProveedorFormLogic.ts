@@ -1,0 +1,37 @@
+import { useRecordForm } from '../../session/records/useRecordForm'
+import { useSheetRoute } from '../../ui/navigation'
+import { queryProveedor } from './proveedoresQueries'
+import {
+  createProveedor,
+  deleteProveedor,
+  type ProveedorDetails,
+  updateProveedor,
+} from './proveedoresService'
+
+const blank: ProveedorDetails = { nombre: '', telefono: '', direccion: '', email: '' }
+
+interface ProveedorFormOptions {
+  /** Without it the form makes a new supplier. */
+  proveedorId?: string
+  /** Whoever opened the form for a new supplier gets it: the purchase that it is for. */
+  onProveedorCreated?: (proveedorId: string) => void
+}
+
+export const useProveedorFormLogic = ({ proveedorId, onProveedorCreated }: ProveedorFormOptions) =>
+  useRecordForm({
+    sheet: useSheetRoute(),
+    record: proveedorId ? queryProveedor(proveedorId) : undefined,
+    blank,
+    isComplete: ({ nombre }) => nombre.trim() !== '',
+    create: createProveedor,
+    update: ({ id }, changes) => updateProveedor(id, changes),
+    onSaved: (id, isNew) => isNew && onProveedorCreated?.(id),
+    rights: { create: 'proveedores_crear', edit: 'proveedores_editar', remove: 'proveedores_eliminar' },
+    failure: 'No se pudo guardar el proveedor.',
+    removal: {
+      title: 'Eliminar Proveedor',
+      question: async ({ nombre }) => `¿Estás seguro de eliminar a "${nombre}"?`,
+      failure: 'No se pudo eliminar el proveedor.',
+      remove: ({ id }) => deleteProveedor(id),
+    },
+  })
