@@ -1,7 +1,7 @@
 import { type ColumnFacts, quote, type TableFacts } from './declarations'
 import type { Value } from './driver'
 import type { Statements } from './statements'
-import { insertOnce, upsertRows } from './upsert'
+import { insertOnce, MARK_SHARED, upsertRows } from './upsert'
 
 /** A record as the cloud has it, by the names of its columns. */
 export type CloudRow = Record<string, unknown>
@@ -61,42 +61,65 @@ function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Valu
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback
 }
 
+/** What the outbox says of a record. */
+interface Unsent {
+  /** Of a record that others may have made too: made here, or completed here with what theirs lacked. */
+  isShared: boolean
+  /** Columns that were changed here, '*' for a new record, '-' for a deleted one. */
+  columns: string[]
+  /** Those of them that only this device has changed. */
+  edited: string[]
+}
+
 /**
  * Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. `madeHere`
- * are new records of this device that another one has made as well.
+ * are records of this device that another one has made as well.
  */
 async function spareUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
-  const ids = JSON.stringify(incoming.map(([id]) => id))
-  const entries = await statements.all(`select id, cols from outbox where tbl = ? and id in ${IDS}`, [
-    table.name,
-    ids,
-  ])
-  if (entries.length === 0) return { rows: incoming, madeHere: [] }
-
-  const unsent = new Map<Value, string>()
-  for (const [id, cols] of entries) unsent.set(id!, `${unsent.get(id!) ?? ''},${cols}`)
-  const stored = await readRows(statements, table, [...unsent.keys()])
+  const unsent = await readUnsent(statements, table, incoming)
   const madeHere: Value[][] = []
+  if (unsent.size === 0) return { rows: incoming, madeHere }
+  const stored = await readRows(statements, table, [...unsent.keys()])
   const rows = incoming.flatMap((row) => {
-    const columns = unsent.get(row[0]!)?.split(',')
-    if (!columns) return [row]
+    const changes = unsent.get(row[0]!)
+    if (!changes) return [row]
     const own = stored.get(row[0]!)
+    const { isShared, columns, edited } = changes
     // Whoever deletes a record and makes it again means the new one.
     if (!own || (columns.includes('*') && columns.includes('-'))) return []
-    if (columns.includes('*')) {
-      madeHere.push(own)
-      return [row]
-    }
-    return [row.map((value, index) => (columns.includes(table.columns[index]!.name) ? own[index]! : value))]
+    const isJoined = isShared && !edited.includes('is_deleted')
+    if (isJoined) madeHere.push(own)
+    const spared = isJoined ? edited : columns
+    return [row.map((value, index) => (spared.includes(table.columns[index]!.name) ? own[index]! : value))]
   })
   return { rows, madeHere }
+}
+
+async function readUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
+  const entries = await statements.all(
+    `select id, cols, is_shared or cols = '*' from outbox where tbl = ? and id in ${IDS}`,
+    [table.name, JSON.stringify(incoming.map(([id]) => id))],
+  )
+  const unsent = new Map<Value, Unsent>()
+  for (const [id, cols, isShared] of entries) {
+    const changes = unsent.get(id!) ?? { isShared: false, columns: [], edited: [] }
+    const columns = String(cols).split(',')
+    changes.columns.push(...columns)
+    if (isShared) changes.isShared = true
+    else changes.edited.push(...columns)
+    unsent.set(id!, changes)
+  }
+  return unsent
 }
 
 /** Makes records once more on top of those that came, so that only what this changes is sent. */
 async function joinMade(statements: Statements, table: TableFacts, made: Value[][]) {
   if (made.length === 0) return
   const ids = JSON.stringify(made.map(([id]) => id))
-  await statements.run(`delete from outbox where tbl = ? and id in ${IDS}`, [table.name, ids])
+  await statements.run(`delete from outbox where tbl = ? and (is_shared or cols = '*') and id in ${IDS}`, [
+    table.name,
+    ids,
+  ])
   const isDeleted = table.columns.findIndex(({ name }) => name === 'is_deleted')
   await statements.run('update sync_state set receiving = 0')
   await insertOnce(
@@ -104,6 +127,7 @@ async function joinMade(statements: Statements, table: TableFacts, made: Value[]
     table,
     made.filter((row) => !row[isDeleted]),
   )
+  await statements.run(MARK_SHARED, [table.name, ids])
   await statements.run('update sync_state set receiving = 1')
 }
 

@@ -5,7 +5,7 @@ import type { TableFacts } from './declarations'
 import type { Value } from './driver'
 import { DatabaseError, toDatabaseError } from './errors'
 import type { Statements } from './statements'
-import { joined, upsertRows } from './upsert'
+import { joined, MARK_SHARED, upsertRows } from './upsert'
 
 type Drizzle = SqliteRemoteDatabase
 
@@ -78,6 +78,8 @@ export function toTx(statements: Statements, tables: ReadonlyMap<string, TableFa
           target: getTableColumns(table)[id!.property]!,
           set: Object.fromEntries(set),
         })
+      const ids = JSON.stringify(rows.map((row) => row[id!.property]))
+      await statements.run(MARK_SHARED, [facts.name, ids])
     },
   })
 }

@@ -11,6 +11,8 @@ export interface Change {
   columns: string[] | 'all' | 'deleted'
   /** The whole record; a deleted one has none. */
   row?: CloudRow
+  /** Another device may have made the record as well. */
+  isShared?: boolean
 }
 
 /** What is sent at once: all of it arrives, or nothing. */
@@ -146,10 +148,10 @@ async function readChanges(
   records: Noted[],
 ): Promise<Change[]> {
   const entries = await statements.all(
-    `select tbl, id, group_concat(cols, '') from outbox where (tbl, id) in ${RECORD_LIST} group by tbl, id`,
+    `select tbl, id, group_concat(cols, ''), max(is_shared) from outbox where (tbl, id) in ${RECORD_LIST} group by tbl, id`,
     [toList(records)],
   )
-  const columns = new Map(entries.map(([table, id, cols]) => [`${table}/${id}`, String(cols)]))
+  const noted = new Map(entries.map(([table, id, ...entry]) => [`${table}/${id}`, entry]))
   const rows = new Map<string, Map<Value, Value[]>>()
   for (const name of new Set(records.map(({ table }) => table))) {
     const ids = records.filter(({ table }) => table === name).map(({ id }) => id)
@@ -158,12 +160,14 @@ async function readChanges(
   return records.map(({ table, id }) => {
     const row = rows.get(table)!.get(id)
     if (!row) return { table, id, columns: 'deleted' }
-    const changed = columns.get(`${table}/${id}`)!
+    const [cols, isShared] = noted.get(`${table}/${id}`)!
+    const isNew = String(cols).includes('*')
     return {
       table,
       id,
-      columns: changed.includes('*') ? 'all' : [...new Set(changed.split(',').filter(Boolean))],
+      columns: isNew ? 'all' : [...new Set(String(cols).split(',').filter(Boolean))],
       row: toCloudRow(tables.get(table)!, row),
+      ...(isShared && { isShared: true }),
     }
   })
 }

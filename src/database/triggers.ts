@@ -25,6 +25,8 @@ export const LATER_COLUMNS = [
   // The batch under way that has the entry, and when the cloud refused it.
   ['outbox', 'batch', 'text'],
   ['outbox', 'refused_at', 'real'],
+  // Its record may have been made by other devices as well.
+  ['outbox', 'is_shared', 'integer not null default 0'],
   ['sync_state', 'save', 'integer'],
   ['data_set', 'device_id', 'text'],
   ['data_set', 'failing_since', 'real'],

@@ -12,6 +12,10 @@ export async function upsertRows(statements: Runner, table: TableFacts, rows: Va
   await runInSlices(statements, upsertSql(table), rows)
 }
 
+/** Tells the outbox, right after it, which records were made like this. */
+export const MARK_SHARED = `update outbox set is_shared = 1
+  where tbl = ? and id in (select value from json_each(?)) and save = (select save from sync_state)`
+
 /** Makes records that another device has perhaps made as well. */
 export const insertOnce = (statements: Runner, table: TableFacts, rows: Value[][]) =>
   runInSlices(

@@ -1,4 +1,6 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { ConfiguracionItemsScreen } from '../inventory/ConfiguracionItemsScreen'
+import { AdministrarUbicacionesScreen } from '../inventory/ubicaciones/AdministrarUbicacionesScreen'
 import { ConfiguracionNotificacionesScreen } from '../session/notifications/ConfiguracionNotificacionesScreen'
 import { TiendasScreen } from '../session/tiendas/TiendasScreen'
 import { AppearanceScreen } from './AppearanceScreen'
@@ -18,6 +20,8 @@ export function ConfiguracionNavigator() {
       <Settings.Screen name="Tiendas" component={TiendasScreen} />
       <Settings.Screen name="Usuarios" component={EnhancedUsuariosScreen} />
       <Settings.Screen name="PerfilesAcceso" component={EnhancedPerfilesAccesoScreen} />
+      <Settings.Screen name="ConfiguracionItems" component={ConfiguracionItemsScreen} />
+      <Settings.Screen name="AdministrarUbicaciones" component={AdministrarUbicacionesScreen} />
     </Settings.Navigator>
   )
 }

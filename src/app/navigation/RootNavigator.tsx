@@ -2,6 +2,11 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { AddClienteModal } from '../../customers/clientes/AddClienteModal'
 import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
+import {
+  AdministrarCategoriasScreen,
+  MarcasScreen,
+  SubcategoriasScreen,
+} from '../../inventory/clasificacion/ClassScreen'
 import { BarcodeScannerModal } from '../../inventory/scanner/BarcodeScannerModal'
 import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScreen'
 import type { RootRoutes } from '../../lib/routes'
@@ -56,6 +61,9 @@ export function RootNavigator() {
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
+      <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
+      <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
+      <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
         <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />

@@ -7,6 +7,7 @@ import {
   type QueryDocumentSnapshot,
   query,
   startAfter,
+  startAt,
   where,
 } from 'firebase/firestore'
 import type { CloudRow } from '../../database'
@@ -24,6 +25,20 @@ export const recordsOf = ({ device, ownerId }: Pass, table: string) =>
   query(collection(device.firestore, table), where('user_id', '==', ownerId))
 
 export const byId = (pass: Pass, table: string) => query(recordsOf(pass, table), orderBy(documentId()))
+
+/**
+ * The document of a record, if the cloud has one. Only a query tells: what isn't there the access rules refuse as they
+ * refuse what may not be read.
+ */
+export async function findDocument(
+  pass: Pass,
+  table: string,
+  id: string,
+): Promise<QueryDocumentSnapshot | undefined> {
+  const next = query(byId(pass, table), startAt(id), limit(1))
+  const { docs } = await pass.wait(pass.device.reachability.read(next))
+  return docs.find((document) => document.id === id)
+}
 
 interface Start {
   /** The value of the query's first order that an earlier reading ended with. */

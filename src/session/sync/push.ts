@@ -1,17 +1,11 @@
-import {
-  collection,
-  doc,
-  documentId,
-  query,
-  runTransaction,
-  serverTimestamp,
-  type Transaction,
-  where,
-} from 'firebase/firestore'
+import { doc, runTransaction, serverTimestamp, type Transaction } from 'firebase/firestore'
 import type { Batch, Change } from '../../database'
+import type { Outcome } from '../../database/outbox'
+import { noteOf, readNote } from './batchNotes'
 import { toDocument } from './cloudDocuments'
 import { letGo } from './letGo'
 import type { Pass } from './pass'
+import { SharedRecords } from './sharedRecords'
 
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
@@ -22,13 +16,15 @@ export const ASKED_AGAIN_AFTER = 600_000
 export async function push(pass: Pass, isForced: boolean): Promise<void> {
   const { database, batches } = pass.device
   const refusedBefore = Date.now() - (isForced ? 0 : ASKED_AGAIN_AFTER)
+  const shared = new SharedRecords(pass)
   for (let parts = Number.POSITIVE_INFINITY; ; ) {
     const batch = await database.takeChanges({ characters: batches.amount, parts, refusedBefore })
     if (!batch.parts) break
-    const isRefused = await send(pass, batch)
+    const outcome = (await shared.join(batch.changes)) ? 'lost' : await send(pass, batch, shared)
+    const isRefused = outcome === 'refused'
     // The cloud refuses a whole batch for one record, so it gets smaller until it is clear whose save that is.
     const isFound = isRefused && batch.parts === 1 && !(await letGo(pass, batch.changes))
-    await database.settleChanges(batch.batch, !isRefused ? 'arrived' : isFound ? 'refused' : 'lost')
+    await database.settleChanges(batch.batch, isRefused && !isFound ? 'lost' : outcome)
     if (isFound) console.error('[sync] refused:', batch.changes.map(nameOf).join(', '))
     parts = isRefused ? Math.ceil(batch.parts / 2) : 2 * parts
   }
@@ -40,36 +36,37 @@ export async function push(pass: Pass, isForced: boolean): Promise<void> {
  * others have changed since.
  */
 export async function settleLastBatch(pass: Pass): Promise<void> {
-  const { database, firestore, reachability } = pass.device
+  const { database } = pass.device
   const batch = await database.unsettledBatch()
   if (!batch) return
-  const own = query(collection(firestore, ...devices(pass)), where(documentId(), '==', pass.deviceId))
-  const { docs } = await pass.wait(reachability.read(own))
-  await database.settleChanges(batch, docs[0]?.get('batch') === batch ? 'arrived' : 'lost')
+  const last = await readNote(pass, pass.deviceId)
+  await database.settleChanges(batch, last === batch ? 'arrived' : 'lost')
 }
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
 
-/** Whether the cloud refused it. */
-async function send(pass: Pass, batch: Batch): Promise<boolean> {
+async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Outcome> {
   // A screen may still save a record of the business that was open before. It must not end up in this one.
-  if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return true
+  if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return 'refused'
+  const hasShared = batch.changes.some(({ isShared }) => isShared)
   try {
-    await commit(pass, batch)
-    return false
+    await commit(pass, batch, hasShared ? shared : undefined)
+    return 'arrived'
   } catch (thrown) {
+    if (hasShared && shared.isOutdated(thrown)) return 'lost'
     const { code = '' } = thrown as { code?: string }
     if (!REFUSALS.includes(code)) throw thrown
-    return true
+    return 'refused'
   }
 }
 
-async function commit(pass: Pass, { batch, changes, characters }: Batch) {
+async function commit(pass: Pass, { batch, changes, characters }: Batch, shared?: SharedRecords) {
   const { device, ownerId, deviceId, startedAt } = pass
-  const own = doc(device.firestore, ...devices(pass), deviceId)
+  const own = noteOf(pass, deviceId)
   const write = async (transaction: Transaction) => {
     // A batch that was given up may still be on its way. It no longer counts once this document has changed.
     await transaction.get(own)
+    await shared?.guard(transaction, batch)
     transaction.set(own, { batch })
     for (const change of changes) {
       const reference = doc(device.firestore, change.table, change.id)
@@ -81,6 +78,7 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch) {
   }
   await device.batches.measure(transact(pass, write, characters), () => characters)
   device.owesSignal = true
+  shared?.arrived(batch)
 }
 
 /**
@@ -92,9 +90,6 @@ const transact = (
   work: (transaction: Transaction) => Promise<void>,
   characters?: number,
 ) => wait(device.reachability.write(runTransaction(device.firestore, work, { maxAttempts: 1 }), characters))
-
-/** Where each device notes the last batch that arrived from it. */
-const devices = ({ ownerId }: Pass) => ['sync_metadata', ownerId, 'devices'] as const
 
 /** Tells all devices of the business that there is something new. Should it fail, the next pass tells them. */
 async function signal(pass: Pass) {

@@ -1,0 +1,37 @@
+import { and, eq, ne } from 'drizzle-orm'
+import { db, type Reader } from '../../database'
+import { alive, ownedBy } from '../../database/conditions'
+import { CONCEPTOS, categorias } from '../../database/tables'
+import { type ClassName, classLinks, classTables } from './classes'
+
+export interface ClassRow {
+  id: string
+  nombre: string
+}
+
+/** The categories, subcategories or brands of a business by name. */
+export function queryClasses(name: ClassName, ownerId: string) {
+  const table = classTables[name]
+  return db
+    .select({ id: table.id, nombre: table.nombre })
+    .from(table)
+    .where(and(ownedBy(table, ownerId), name === 'categorias' ? ne(categorias.nombre, CONCEPTOS) : undefined))
+    .orderBy(table.nombre)
+}
+
+export function queryClass(name: ClassName, id: string) {
+  const table = classTables[name]
+  return db
+    .select({ id: table.id, nombre: table.nombre })
+    .from(table)
+    .where(and(eq(table.id, id), alive(table)))
+}
+
+/** The categories that a subcategory or brand is offered under. */
+export function queryCategoriesOf(name: keyof typeof classLinks, id: string, reader: Reader = db) {
+  const { table, itemId } = classLinks[name]
+  return reader
+    .select({ categoriaId: table.categoriaId })
+    .from(table)
+    .where(and(eq(itemId, id), alive(table)))
+}

@@ -1,0 +1,15 @@
+import { collection, doc, documentId, query, where } from 'firebase/firestore'
+import type { Pass } from './pass'
+
+// In the cloud stands which batch was the last to arrive: from each device, and of the records that all may make.
+
+const notes = ({ device, ownerId }: Pass) => collection(device.firestore, 'sync_metadata', ownerId, 'devices')
+
+export const noteOf = (pass: Pass, name: string) => doc(notes(pass), name)
+
+/** The last batch, or an empty text. */
+export async function readNote(pass: Pass, name: string): Promise<string> {
+  const note = query(notes(pass), where(documentId(), '==', name))
+  const { docs } = await pass.wait(pass.device.reachability.read(note))
+  return docs[0]?.get('batch') ?? ''
+}
