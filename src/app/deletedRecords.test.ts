@@ -7,6 +7,9 @@ import * as t from '../database/tables'
 import { openShop, saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../database/testShop'
 import { findByBarcode } from '../inventory/catalogue/barcodes'
 import { queryCatalogue } from '../inventory/catalogue/queryCatalogue'
+import { readDocument } from '../ledger/documents/readDocument'
+import { queryPlans } from '../ledger/plans/planQueries'
+import { queryShiftMoney } from '../ledger/shifts/moneyQueries'
 import { readCatalogue, readNames, readSystemFields } from '../onboarding/excel/importQueries'
 import { getLocalUserByEmail } from '../session/business/localUser'
 import { getPermissions } from '../session/business/permissions'
@@ -32,11 +35,13 @@ async function fillShop() {
   const bought = { productoId: 'cafe', cantidad: 4 }
   await saveMovimiento({ tipoMovimiento: 'Compra', estadoCompra: 'Completado', fecha: 2000 }, bought)
   await saveMovimiento({ tipoMovimiento: 'Compra', estadoCompra: 'Pendiente', fecha: 3000 }, bought)
-  const venta = await saveMovimiento({ fecha: 4000 }, { productoId: 'cafe', cantidad: 1 })
+  const onCredit = { id: 'venta', fecha: 4000, metodoPago: 'credito', clienteId: 'luis', costoTotal: 50 }
+  await saveMovimiento(onCredit, { productoId: 'cafe', cantidad: 1 })
   const common = { userId: 'ana', createdAt: 1, lastModifiedAt: 1 }
   await write('test', async (tx) => {
     const paid = { monto: 10, fecha: 5000, metodoPago: 'efectivo' }
-    await tx.insert(t.abonos).values({ ...common, ...paid, movimientoId: venta })
+    await tx.insert(t.abonos).values({ ...common, ...paid, movimientoId: 'venta' })
+    await tx.insert(t.clientes).values({ ...common, id: 'luis', nombre: 'Luis' })
     await tx.insert(t.gastos).values({ ...common, nombre: 'Luz', importe: 9, fecha: 1, tiendaId: 'centro' })
     await tx.insert(t.perfiles).values({ ...common, id: 'cajera', nombre: 'Cajera', ventasCrear: false })
     await tx
@@ -61,6 +66,9 @@ const readEverything = async () => ({
   gastos: await dashboard.queryRecentGastos('centro', 0),
   abonos: await dashboard.queryRecentAbonos('centro', 0),
   purchases: await dashboard.queryPendingPurchases('centro'),
+  sale: await readDocument(db, 'venta'),
+  plans: await queryPlans({ ownerId: 'ana' }),
+  money: await db.values(queryShiftMoney({ tiendaId: 'centro', start: 0, end: 9000 })),
   found: await queryCatalogue({ text: 'caf', tiendaId: 'centro', services: true, limit: 5 }),
   scanned: await findByBarcode('750'),
   ownStores: await allowedStores('ana', { uid: 'ana' } as Account),

@@ -1,5 +1,6 @@
-import { asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
+import { alive } from '../../database/conditions'
 import {
   type Movimiento,
   type MovimientoDescuento,
@@ -29,7 +30,7 @@ export const readLines = (reader: Reader, movimientoId: string) =>
   reader
     .select()
     .from(movimientoProductos)
-    .where(eq(movimientoProductos.movimientoId, movimientoId))
+    .where(and(eq(movimientoProductos.movimientoId, movimientoId), alive(movimientoProductos)))
     .orderBy(asc(movimientoProductos.createdAt), asc(movimientoProductos.id))
 
 export async function readStored(reader: Reader, id: string): Promise<StoredDocument | undefined> {
@@ -38,7 +39,7 @@ export async function readStored(reader: Reader, id: string): Promise<StoredDocu
   const discounts = reader
     .select()
     .from(movimientoDescuentos)
-    .where(eq(movimientoDescuentos.movimientoId, id))
+    .where(and(eq(movimientoDescuentos.movimientoId, id), alive(movimientoDescuentos)))
     .orderBy(asc(movimientoDescuentos.createdAt), asc(movimientoDescuentos.id))
   return { movimiento, lines: await readLines(reader, id), discounts: await discounts }
 }
@@ -59,7 +60,7 @@ export async function readDocument(reader: Reader, id: string): Promise<LoadedDo
     join movimiento_productos kit on kit.id = part.parent_id and kit.movimiento_id = part.movimiento_id
     join productos variant on variant.id = part.producto_id
     join kit_items item on item.kit_id = kit.producto_id and item.producto_id in (variant.parent_id, variant.id)
-    where part.movimiento_id = ${id} and item.variante_libre and item.is_deleted = 0`)
+    where part.movimiento_id = ${id} and part.is_deleted = 0 and item.variante_libre and item.is_deleted = 0`)
   const variantsOf = (line: string) =>
     Object.fromEntries(
       chosen.filter(([kitLine]) => kitLine === line).map(([, component, variant]) => [component, variant]),

@@ -11,7 +11,8 @@ import type { DocumentLine } from './documentLines'
 /** How much of a sale line has come back, for queries that know its id. */
 const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
   select sum(back.cantidad) from movimiento_productos back join movimientos d on d.id = back.movimiento_id
-  where back.parent_id = ${lineId} and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
+  where back.parent_id = ${lineId} and back.is_deleted = 0
+    and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
 
 /** What was sold on lines of sales, and how much of it has come back. */
 export async function readReturned(reader: Reader, lineIds: readonly string[]) {
@@ -74,7 +75,7 @@ export async function returnedComponents(
   >(sql`select kit.id, part.id, part.producto_id, part.cantidad / kit.cantidad,
       part.cantidad - ${returnedQuantity(sql`part.id`)}
     from movimiento_productos kit join movimiento_productos part
-      on part.parent_id = kit.id and part.movimiento_id = kit.movimiento_id
+      on part.parent_id = kit.id and part.movimiento_id = kit.movimiento_id and part.is_deleted = 0
     where kit.id in (${listed(returned.map(({ parentId }) => parentId!))})`)
   return returned.flatMap(({ id, parentId, nombreManual, cantidad }) =>
     components

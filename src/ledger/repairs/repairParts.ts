@@ -69,6 +69,7 @@ async function wasCountedSince(tx: Tx, venta: Movimiento, { productoId, createdA
     .where(
       and(
         eq(movimientoProductos.productoId, productoId!),
+        alive(movimientoProductos),
         eq(movimientos.tipoMovimiento, DocumentType.comprobacion),
         eq(movimientos.tiendaId, venta.tiendaId),
         gte(movimientos.fecha, createdAt || venta.fecha),

@@ -1,6 +1,6 @@
-import { and, asc, desc, eq, or } from 'drizzle-orm'
+import { and, desc, eq, or } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import {
   abonos,
@@ -46,7 +46,7 @@ export async function readRepairSale(
     .select()
     .from(movimientos)
     .where(and(or(isNamed, eq(movimientos.ordenServicioId, id)), alive(movimientos)))
-    .orderBy(desc(isNamed), asc(movimientos.createdAt))
+    .orderBy(desc(isNamed), sameEverywhere(movimientos))
     .limit(1)
   return venta
 }
