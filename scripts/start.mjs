@@ -57,7 +57,7 @@ async function load(path) {
 async function bundle(path = '/', known = new Set()) {
   known.add(path)
   const text = await load(path)
-  for (const [, script] of text.matchAll(/"(\/[^"\s]+\.bundle\?[^"\s]+)"/g)) {
+  for (const [, script] of text.matchAll(/"(\/[^"\s]+\.bundle\?platform=web&[^"\s]+)"/g)) {
     const next = script.replaceAll('&amp;', '&')
     if (!known.has(next)) await bundle(next, known)
   }
