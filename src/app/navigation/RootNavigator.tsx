@@ -12,6 +12,7 @@ import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScre
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
+import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
 import { NuevaVentaScreen } from '../../sales/venta/NuevaVentaScreen'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
@@ -66,6 +67,7 @@ export function RootNavigator() {
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
+        <Root.Screen name="PreviewProductModal" component={PreviewProductModal} />
         <Root.Screen name="AddTiendaModal" component={AddTiendaModal} />
         <Root.Screen name="AddUsuarioModal" component={AddUsuarioModal} />
         <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
