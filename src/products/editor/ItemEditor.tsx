@@ -41,7 +41,9 @@ export function ItemEditor({ logic, onCreated }: ItemEditorProps) {
         onEndReached={drawn < form.variants.length ? () => setDrawn((count) => count + VARIANTS) : undefined}
         right={
           <>
-            {stored && <IconButton icon="history" label="Historial" onPress={() => setHistoryOpen(true)} />}
+            {mode === 'view' && (
+              <IconButton icon="history" label="Historial" onPress={() => setHistoryOpen(true)} />
+            )}
             {mode === 'view' && productos_eliminar && (
               <IconButton icon="trash-can-outline" label="Eliminar" color="danger" onPress={remove} />
             )}

@@ -153,7 +153,7 @@ function EntryRow({ entry, variante, showsPrice, onPress }: EntryRowProps) {
 }
 
 const styles = StyleSheet.create({
-  top: { gap: space.s, paddingHorizontal: space.l },
+  top: { gap: space.s, paddingHorizontal: space.l, paddingTop: space.m },
   figures: { flexDirection: 'row', gap: space.s },
   numbers: { alignItems: 'flex-end' },
 })
