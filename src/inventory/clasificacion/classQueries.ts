@@ -1,4 +1,4 @@
-import { and, eq, ne } from 'drizzle-orm'
+import { and, eq, inArray, ne } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
 import { CONCEPTOS, categorias } from '../../database/tables'
@@ -17,6 +17,20 @@ export function queryClasses(name: ClassName, ownerId: string) {
     .from(table)
     .where(and(ownedBy(table, ownerId), name === 'categorias' ? ne(categorias.nombre, CONCEPTOS) : undefined))
     .orderBy(table.nombre)
+}
+
+/** The subcategories or brands that are offered under a category. */
+export function queryClassesUnder(name: keyof typeof classLinks, categoriaId: string) {
+  const row = classTables[name]
+  const { table, itemId } = classLinks[name]
+  const offered = db
+    .select({ id: itemId })
+    .from(table)
+    .where(and(eq(table.categoriaId, categoriaId), alive(table)))
+  return db
+    .select({ id: row.id, nombre: row.nombre })
+    .from(row)
+    .where(and(inArray(row.id, offered), alive(row)))
 }
 
 export function queryClass(name: ClassName, id: string) {

@@ -11,10 +11,10 @@ import {
   productoUbicaciones,
   type Servicio,
   servicios,
-  ubicaciones,
 } from '../../database/tables'
 import { isBibliasCategory } from '../../inventory/productFields'
 import { locationTree } from '../../inventory/ubicaciones/locationTree'
+import { queryUbicaciones } from '../../inventory/ubicaciones/ubicacionesService'
 import { openBusiness, workplace } from '../../session/business/workplace'
 import { readAttributes } from '../variants/readAttributes'
 import type { VariantContext } from '../variants/variantValues'
@@ -82,9 +82,8 @@ async function loadProducto(id: string) {
 }
 
 async function readStore() {
-  const { tiendaId } = workplace()
-  const inStore = and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones))
-  return { tiendaId, places: locationTree(await db.select().from(ubicaciones).where(inStore)) }
+  const { ownerId, tiendaId } = workplace()
+  return { tiendaId, places: locationTree(await queryUbicaciones(ownerId, tiendaId)) }
 }
 
 /** Nothing when it can't be read: the form shows none then, and saves none. */

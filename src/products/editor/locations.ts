@@ -1,11 +1,10 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { and, asc, eq } from 'drizzle-orm'
 import { useMemo } from 'react'
-import { db, useLive, write } from '../../database'
-import { alive } from '../../database/conditions'
-import { type Ubicacion, ubicaciones } from '../../database/tables'
+import { useLive, write } from '../../database'
+import type { Ubicacion } from '../../database/tables'
 import { findOrCreatePlaces, toInternalPath } from '../../inventory/ubicaciones/findOrCreatePlaces'
 import { locationTree } from '../../inventory/ubicaciones/locationTree'
+import { queryUbicaciones } from '../../inventory/ubicaciones/ubicacionesService'
 import { Problem } from '../../lib/problems'
 import { normalizeString, withoutAccents } from '../../lib/text'
 import { useWorkplace, workplace } from '../../session/business/workplace'
@@ -18,14 +17,8 @@ export type LocationTree = ReturnType<typeof locationTree<Ubicacion>>
 
 /** The storage locations of the active store. */
 export function useLocations(): { all: readonly Ubicacion[]; tree: LocationTree } {
-  const tiendaId = useWorkplace()?.tiendaId ?? ''
-  const { data } = useLive(
-    db
-      .select()
-      .from(ubicaciones)
-      .where(and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones)))
-      .orderBy(asc(ubicaciones.createdAt)),
-  )
+  const place = useWorkplace()
+  const { data } = useLive(place && queryUbicaciones(place.ownerId, place.tiendaId))
   return useMemo(() => ({ all: data ?? [], tree: locationTree(data ?? []) }), [data])
 }
 

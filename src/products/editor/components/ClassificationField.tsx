@@ -5,14 +5,14 @@ import { addClassification, type Classification } from '../classification'
 import { QuickCreateDialog } from './QuickCreateDialog'
 
 const TEXTS = {
-  categoria: { label: 'Categoría', none: '-- Seleccione una Categoría --', create: 'Nueva Categoría' },
-  tipoArticulo: {
+  categorias: { label: 'Categoría', none: '-- Seleccione una Categoría --', create: 'Nueva Categoría' },
+  tipos: {
     label: 'Subcategoría',
     none: '-- Seleccione una Subcategoría --',
     create: 'Nueva Subcategoría',
   },
-  marca: { label: 'Marca', none: '-- Seleccione una Marca --', create: 'Nueva Marca' },
-  proveedor: { label: 'Proveedor', none: '-- Seleccione un Proveedor --', create: 'Nuevo Proveedor' },
+  marcas: { label: 'Marca', none: '-- Seleccione una Marca --', create: 'Nueva Marca' },
+  proveedores: { label: 'Proveedor', none: '-- Seleccione un Proveedor --', create: 'Nuevo Proveedor' },
 }
 
 const CREATE_NEW = 'CREATE_NEW'
@@ -37,7 +37,7 @@ export function ClassificationField(props: ClassificationFieldProps) {
     const chosen = records.find(({ id }) => id === value)
     return <TextField label={label} value={chosen?.nombre ?? 'Sin asignar'} editable={false} />
   }
-  const canCreate = kind !== 'proveedor' || proveedores_crear
+  const canCreate = kind !== 'proveedores' || proveedores_crear
   return (
     <>
       <SelectField<string | null>

@@ -107,31 +107,31 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
         multiline
       />
       <ClassificationField
-        kind="categoria"
-        records={records.categoria}
+        kind="categorias"
+        records={records.categorias}
         value={form.selectedCategoria}
         onChange={handleCategoriaChange}
         readOnly={readOnly}
       />
       <ClassificationField
-        kind="tipoArticulo"
-        records={records.tipoArticulo}
+        kind="tipos"
+        records={records.tipos}
         value={form.selectedTipoArticulo}
         onChange={(selectedTipoArticulo) => change({ selectedTipoArticulo })}
         {...belongsToCategory}
       />
       {!hideMarca && (
         <ClassificationField
-          kind="marca"
-          records={records.marca}
+          kind="marcas"
+          records={records.marcas}
           value={form.selectedMarca}
           onChange={(selectedMarca) => change({ selectedMarca })}
           {...belongsToCategory}
         />
       )}
       <ClassificationField
-        kind="proveedor"
-        records={records.proveedor}
+        kind="proveedores"
+        records={records.proveedores}
         value={form.selectedProveedor}
         onChange={(selectedProveedor) => change({ selectedProveedor })}
         readOnly={readOnly}
