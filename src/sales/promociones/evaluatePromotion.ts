@@ -49,7 +49,7 @@ export function evaluatePromotion(
 }
 
 /** Editors have stored an entry of this name, which is no customer's id. */
-const PLACEHOLDER = '_temp_placeholder_'
+export const PLACEHOLDER = '_temp_placeholder_'
 
 function isOffered(rule: PromocionConfig, clienteId: string | null | undefined, moment: number): boolean {
   const { limitedDates, startDate, endDate, limitToRegisteredClients, limitDaysOfWeek } = rule

@@ -1,8 +1,10 @@
-import { and, asc, eq } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
+import { useMemo } from 'react'
 import { db, useLive } from '../../database'
-import { ownedBy, sameEverywhere } from '../../database/conditions'
+import { alive, ownedBy, sameEverywhere } from '../../database/conditions'
 import { promocionesConfig } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import type { Names } from './ruleSummary'
 
 /** The promotions that the open business offers at the counter, whoever made them. */
 export function useOfferedPromotions() {
@@ -14,4 +16,33 @@ export function useOfferedPromotions() {
       .where(and(ownedBy(promocionesConfig, ownerId ?? ''), eq(promocionesConfig.isActive, true)))
       .orderBy(asc(promocionesConfig.name), sameEverywhere(promocionesConfig)),
   )
+}
+
+export const queryPromociones = (ownerId: string) =>
+  db
+    .select()
+    .from(promocionesConfig)
+    .where(ownedBy(promocionesConfig, ownerId))
+    .orderBy(asc(promocionesConfig.name), sameEverywhere(promocionesConfig))
+
+export const queryPromocion = (id: string) =>
+  db
+    .select()
+    .from(promocionesConfig)
+    .where(and(eq(promocionesConfig.id, id), alive(promocionesConfig)))
+
+/** The names of whatever promotions are about: products, services, brands, categories and customers. */
+export function useNames(ids: readonly string[]): Names {
+  const wanted = JSON.stringify([...new Set(ids)].sort())
+  const { data } = useLive(
+    sql<[id: string, nombre: string][]>`with wanted as (select value as id from json_each(${wanted}))
+      select id, nombre || case when parent_id <> '' and attributes_summary <> ''
+        then ' (' || attributes_summary || ')' else '' end from productos where id in wanted
+      union all select id, nombre from servicios where id in wanted
+      union all select id, nombre from marcas where id in wanted
+      union all select id, nombre from categorias where id in wanted
+      union all select id, nombre from clientes where id in wanted`,
+    { keep: true },
+  )
+  return useMemo(() => new Map(data), [data])
 }

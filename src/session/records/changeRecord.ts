@@ -5,7 +5,7 @@ import { alive } from '../../database/conditions'
 import { Problem } from '../../lib/problems'
 import { cloudNow } from '../sync/cloudTime'
 
-type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn; lastModifiedAt: SQLiteColumn }
+type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn; lastModifiedAt?: SQLiteColumn }
 
 /**
  * Changes columns of one record. Those left out stay as they are, or as another device changes them meanwhile. Fails
@@ -21,7 +21,7 @@ export async function changeRecord<Table extends RecordTable>(
   const changed = await write('changeRecord', (tx) =>
     tx
       .update(table)
-      .set({ ...columns, lastModifiedAt: cloudNow() } as never)
+      .set({ ...columns, ...(table.lastModifiedAt && { lastModifiedAt: cloudNow() }) } as never)
       .where(and(eq(table.id, id), alive(table), onlyIf))
       .returning({ id: table.id }),
   )

@@ -1,0 +1,40 @@
+import { write } from '../../database'
+import { newRecord } from '../../database/newRecord'
+import { type PromocionConfig, promocionesConfig } from '../../database/tables'
+import { Problem } from '../../lib/problems'
+import { openBusiness } from '../../session/business/workplace'
+import { changeRecord } from '../../session/records/changeRecord'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { type PromocionFields, toColumns, toFields } from './promocionFields'
+
+function check({ rewardValue }: Partial<PromocionFields>) {
+  if (rewardValue !== undefined && !(rewardValue >= 0 && rewardValue <= 100)) {
+    throw new Problem('El porcentaje de descuento va de 0 a 100.')
+  }
+}
+
+/** Gives its id. */
+export async function createPromocion(fields: PromocionFields): Promise<string> {
+  check(fields)
+  const row = { ...newRecord(openBusiness(), cloudNow()), ...toColumns(fields), limitPriceList: false }
+  await write('createPromocion', (tx) => tx.insert(promocionesConfig).values(row))
+  return row.id
+}
+
+/** Writes the columns that the changes touch; all others stay as they are. */
+export async function updatePromocion(
+  rule: PromocionConfig,
+  changes: Partial<PromocionFields>,
+): Promise<void> {
+  check(changes)
+  const fields = toFields(rule)
+  const before: Record<string, unknown> = toColumns(fields)
+  const after = Object.entries(toColumns({ ...fields, ...changes }))
+  const columns = Object.fromEntries(after.filter(([column, value]) => value !== before[column]))
+  await changeRecord(promocionesConfig, rule.id, columns)
+}
+
+export const switchPromocion = (id: string, isActive: boolean) =>
+  changeRecord(promocionesConfig, id, { isActive })
+
+export const deletePromocion = (id: string) => changeRecord(promocionesConfig, id, { isDeleted: true })

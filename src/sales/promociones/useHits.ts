@@ -1,0 +1,70 @@
+import { useLive } from '../../database'
+import type { Producto } from '../../database/tables'
+import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
+import { queryClasses } from '../../inventory/clasificacion/classQueries'
+import { withoutAccents } from '../../lib/text'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { useSettled } from '../../ui'
+import { queryClientes } from '../venta/ventasQueries'
+
+export type TargetType = 'product' | 'brand' | 'category'
+
+export interface Hit {
+  id: string
+  nombre: string
+  detalle?: string
+  /** On its badge. */
+  kind: string
+  /** The parent of variants. */
+  producto?: Producto
+}
+
+const MOST = 50
+
+const plain = (text: string) => withoutAccents(text.trim().toLowerCase())
+
+const among = <T extends { nombre: string; telefono?: string | null }>(
+  rows: readonly T[] = [],
+  text: string,
+) =>
+  rows
+    .filter(({ nombre, telefono }) => plain(nombre).includes(plain(text)) || telefono?.includes(text.trim()))
+    .slice(0, MOST)
+
+/** What a search for targets finds. Each kind has a query of its own, so that no late answer shows among another's. */
+export function useHits(type: TargetType, search: string): Hit[] {
+  const text = useSettled(search).trim()
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''
+  const isSearching = text !== '' && search.trim() !== ''
+  const items = useLive(
+    isSearching && type === 'product'
+      ? queryCatalogue({ text, tiendaId: null, services: true, limit: MOST })
+      : undefined,
+  )
+  const classes = useLive(
+    isSearching && type !== 'product'
+      ? queryClasses(type === 'brand' ? 'marcas' : 'categorias', ownerId)
+      : undefined,
+  )
+  if (type !== 'product') {
+    const kind = type === 'brand' ? 'Marca' : 'Categoría'
+    return among(classes.data, text).map((row) => ({ ...row, kind }))
+  }
+  return (items.data ?? []).map(({ id, producto, servicio, variantes }) => ({
+    id,
+    nombre: (producto ?? servicio).nombre,
+    kind: servicio ? 'Servicio' : variantes ? 'Producto (con variantes)' : 'Producto',
+    producto: producto && variantes ? producto : undefined,
+  }))
+}
+
+export function useClientHits(search: string): Hit[] {
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''
+  const { data } = useLive(search.trim() ? queryClientes(ownerId) : undefined)
+  return among(data, search).map(({ id, nombre, telefono }) => ({
+    id,
+    nombre,
+    detalle: telefono ?? undefined,
+    kind: 'Cliente',
+  }))
+}
