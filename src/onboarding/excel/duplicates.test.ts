@@ -110,7 +110,7 @@ describe('the stock of known products', () => {
     ['sum', [['A', '', 3, 9]], 5, 8, 9],
     ['sum', [['A', '', 3]], -3, 0, 8],
     ['sum', [['A', '', 1]], -4, -3, 8],
-    // Two rows for one product are one line: added up, or the last one.
+    // Two rows for one product are one line: it lies on two shelves.
     ['sum', [['A', '', 3, 9], ['A', '', '1,000'], ['A']], 5, 1008, 9],
     [
       'replace',
@@ -119,7 +119,7 @@ describe('the stock of known products', () => {
         ['A', '', 4, 7],
       ],
       5,
-      4,
+      7,
       7,
     ],
     ['replace', [['A', '', 0]], 5, 0, 8],

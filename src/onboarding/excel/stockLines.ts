@@ -12,11 +12,9 @@ export interface StockLine {
   precioUnitario: number
 }
 
-/** The quantity that a file has for a product; nothing when it has none. Of several, the last one replaces. */
-export function quantityOf({ cantidades }: ImportRow, action: StockAction = 'sum'): number | undefined {
-  if (action === 'replace' || cantidades.length < 2) return cantidades.at(-1)
-  return cantidades.reduce((total, cantidad) => total + cantidad)
-}
+/** The quantity that a file has for a product, on all its shelves; nothing when it has none. */
+export const quantityOf = ({ cantidades }: ImportRow): number | undefined =>
+  cantidades.length > 0 ? cantidades.reduce((total, cantidad) => total + cantidad) : undefined
 
 /**
  * What the file says about the stock of a known product: its line of the check, or why it has none. Without a quantity
@@ -28,7 +26,7 @@ export function countKnownProduct(
   action: StockAction,
   currentStock: number,
 ): { line?: StockLine; warning?: string } {
-  const quantity = quantityOf(row, action)
+  const quantity = quantityOf(row)
   if (action === 'ignore' || quantity === undefined) return {}
   const refuse = (reason: string) => ({
     warning: `Fila ${row.fila}: El stock de "${product.nombre}" ${reason} y no se modificó`,

@@ -135,8 +135,7 @@ function Matches({ matches }: { matches: DuplicateMatch[] }) {
 
 function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock }: DuplicateMatch) {
   const reason = matchReason === 'barcode' ? 'Código de barras' : 'Nombre exacto'
-  const stockAction = useExcelImporter((importer) => importer.stockAction)
-  const quantity = quantityOf(row, stockAction)
+  const quantity = quantityOf(row)
   const counted = quantity === undefined ? '–' : `${quantity < 0 ? '' : '+'}${quantity}`
   return (
     <View>
