@@ -1,13 +1,15 @@
 import { getTableName } from 'drizzle-orm'
 import type { Value } from '../cloud/values'
 import { describeTable } from '../src/database/declarations'
-import { createShop } from './data'
+import { createShop, type TableRows } from './data'
 
 const DOCUMENTS = 'projects/demo-quimbo/databases/(default)/documents'
 
-/** Puts the shop into the cloud, as if the owner's other devices had sent it long ago. */
-export async function fillCloud(url: string, owner: string) {
-  for (const [table, rows] of createShop(owner)) {
+export const fillCloud = (url: string, owner: string) => putIntoCloud(url, createShop(owner))
+
+/** Puts records into the cloud, as if the owner's other devices had sent them long ago. */
+export async function putIntoCloud(url: string, tables: TableRows[]) {
+  for (const [table, rows] of tables) {
     const { columns } = describeTable(table)
     const toFields = (row: Record<string, unknown>) =>
       Object.fromEntries(columns.map(({ name, property }) => [name, toValue(name, row[property])]))

@@ -19,6 +19,15 @@ export async function register(page: Page, { name, email }: Person) {
   await page.getByRole('button', { name: 'Registrarse' }).click()
 }
 
+/** On another device, or where the account was made elsewhere. */
+export async function signIn(page: Page, { email }: Pick<Person, 'email'>) {
+  await page.getByRole('button', { name: 'O inicia sesión con correo y contraseña' }).click()
+  await page.getByRole('textbox', { name: 'Correo o Usuario' }).fill(email)
+  await page.getByRole('textbox', { name: 'Contraseña' }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Iniciar Sesión' }).click()
+  await page.getByRole('button', { name: '¡Entendido!' }).click()
+}
+
 /** Opens the newest mail to the address, in a tab of its own. */
 export async function confirmEmail(page: Page, { email }: Person) {
   const mails = await page.context().newPage()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { PASSWORD, register } from './account'
+import { register, signIn } from './account'
 import { expect, test } from './device'
 import { productFile } from './productFile'
 import { fill, press } from './shop'
@@ -80,11 +80,7 @@ test('a shopkeeper brings her products on the first day, and has them on all dev
   await expectProducts(phone)
 
   const computer = await device({ size: 'wide' })
-  await press(computer, 'O inicia sesión con correo y contraseña')
-  await fill(computer, 'Correo o Usuario', lupita.email)
-  await fill(computer, 'Contraseña', PASSWORD)
-  await press(computer, 'Iniciar Sesión')
-  await press(computer, '¡Entendido!')
+  await signIn(computer, lupita)
   await expectProducts(computer)
   await expect(computer.locator('img[src*="empresa_logo"]')).toBeAttached()
 })

@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test'
+import { signIn } from './account'
+import { filmBarcode } from './barcodeFilm'
+import { openShopInCloud } from './counterShop'
+import { cutOff, expect, reconnect, test } from './device'
+import { fill, press } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
+const isPhone = (page: Page) => page.viewportSize()!.width < 1024
+
+async function openSale(page: Page) {
+  if (!isPhone(page)) return page.getByRole('link', { name: 'Venta POS' }).click()
+  await press(page, 'Nuevo')
+  await page.getByRole('menuitem', { name: 'Nuevo Movimiento' }).click()
+  await press(page, 'Venta')
+}
+
+/** Types into the search of a sale. */
+async function search(page: Page, text: string) {
+  if (isPhone(page)) await press(page, 'Buscar por nombre o código...')
+  await fill(page, isPhone(page) ? 'Buscar producto...' : 'Buscar por nombre o código...', text)
+}
+const pick = (page: Page, name: RegExp) => page.getByRole('button', { name }).click()
+const add = async (page: Page, text: string, name: RegExp) => {
+  await search(page, text)
+  await pick(page, name)
+}
+const chooseCliente = async (page: Page, nombre: RegExp) => {
+  await press(page, 'Añadir Cliente')
+  await pick(page, nombre)
+}
+
+test('two tills serve customers, one of them without network, and agree afterwards', async ({
+  cloud,
+  device,
+}, info) => {
+  test.slow()
+  await openShopInCloud(cloud, lupita)
+  const film = info.outputPath('camera.y4m')
+  await filmBarcode(film, '7501055363278')
+  const phone = await device({ camera: film })
+  const counter = await device({ size: 'wide' })
+  for (const page of [phone, counter]) await signIn(page, lupita)
+  await cutOff(phone)
+
+  // Coffee and a mug are scanned, a shirt is searched, a gift needs its shirt chosen.
+  await openSale(phone)
+  await press(phone, 'Escanear código')
+  await expect(phone.getByText('Café de Coatepec 250 g')).toBeVisible()
+  await filmBarcode(film, '7509998200414')
+  await press(phone, 'Escanear código')
+  await expect(phone.getByText('Taza de barro')).toBeVisible()
+  await phone.getByRole('group', { name: 'Cantidad de Taza de barro' }).getByLabel('Uno más').click()
+  await expect(phone.getByText('Segunda taza a mitad')).toBeVisible()
+  await add(phone, 'verde', /Playera Olmo/)
+  await pick(phone, /^Verde/)
+  await add(phone, 'regalo', /Regalo Olmo/)
+  await press(phone, 'Agregar al Carrito')
+  await chooseCliente(phone, /Rosa Elena Cruz/)
+
+  await press(phone, 'Cobrar $430.00')
+  await press(phone, '$500')
+  await expect(phone.getByText('Cambio a entregar:$70.00')).toBeVisible()
+  await press(phone, 'Confirmar Pago')
+  await expect(phone.getByText('COBRO EXITOSO')).toBeVisible()
+  await phone.context().route('https://wa.me/**', (route) => route.fulfill({ body: '' }))
+  const chat = phone.context().waitForEvent('page')
+  await press(phone, 'Enviar por WhatsApp')
+  await (await chat).waitForURL(/wa\.me\/524425550134\?text=.*Regalo%20Olmo.*Cambio%3A%20%2470\.00/s)
+  await press(phone, 'Nueva Venta')
+
+  // Meanwhile Hugo takes coffee on credit at the other till.
+  await openSale(counter)
+  await add(counter, '7501055363278', /Café de Coatepec/)
+  await chooseCliente(counter, /Hugo Paz/)
+  await press(counter, 'Cobrar $80.00')
+  await counter.getByRole('radio', { name: 'Crédito' }).click()
+  await fill(counter, 'Monto', '80.01')
+  await press(counter, 'Confirmar Pago')
+  await expect(counter.getByText('Monto excedido')).toBeVisible()
+  await press(counter, 'OK')
+  await fill(counter, 'Monto', '30')
+  await press(counter, 'Confirmar Pago')
+  await expect(counter.getByText('Hugo Paz aún debe $50.00')).toBeVisible()
+  await press(counter, 'Nueva Venta')
+
+  await reconnect(phone)
+  for (const page of [phone, counter]) {
+    await search(page, 'coatepec')
+    await expect(page.getByRole('button', { name: /Café de Coatepec.*37 uds/ })).toBeVisible()
+    if (isPhone(page)) await press(page, 'Cerrar')
+    await chooseCliente(page, /Hugo Paz/)
+    await expect(page.getByText('Con deuda vencida de $50.00')).toBeVisible()
+  }
+})
