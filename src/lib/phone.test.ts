@@ -1,4 +1,4 @@
-import { localPhone, typedPhone } from './phone'
+import { localPhone, typedPhone, whatsAppNumber } from './phone'
 
 it.each([
   ['+52 33 1234 5678', '3312345678'],
@@ -14,3 +14,10 @@ it.each([
   expect(localPhone(typed)).toBe(phone)
   expect(localPhone(typedPhone(typed))).toBe(phone)
 })
+
+it.each([
+  ['442 555 0134', '524425550134'],
+  ['+52 442 555 0134', '524425550134'],
+  ['+1 212 555 0134', '12125550134'],
+  [null, ''],
+])('writes to %p as %p', (phone, number) => expect(whatsAppNumber(phone)).toBe(number))

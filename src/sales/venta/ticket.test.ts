@@ -1,0 +1,68 @@
+import type { Movimiento } from '../../database/tables'
+import { openShop, saveAbono, saveMovimiento } from '../../database/testShop'
+import type { Checkout } from './payment'
+import { emptySale, type Sale, totalsOf } from './sale'
+import { addManualEntry } from './saleCart'
+import { buildTicketMessage } from './ticket'
+
+const cartItems = addManualEntry(addManualEntry([], 'Café', 6200), 'Café', 6200)
+const discounts = [{ id: 'd', titulo: 'Amigos', tipo: 'amount', valor: 54.5 } as const]
+
+const ticketOf = (sale: Partial<Sale> = {}, checkout: Checkout = {}, values: Partial<Movimiento> = {}) =>
+  buildTicketMessage({
+    venta: {
+      id: 'sale',
+      numeroDocumento: 731,
+      fecha: new Date(2025, 2, 5, 9).getTime(),
+      ...values,
+    } as Movimiento,
+    sale: { ...emptySale, cartItems, ...totalsOf(cartItems, discounts), ...sale },
+    checkout,
+    tienda: 'Café Olmo',
+    cliente: undefined,
+  })
+const paymentOf = async (...ticket: Parameters<typeof ticketOf>) =>
+  (await ticketOf(...ticket)).split('💰 *Pago*\n\n')[1]!.split('\n').slice(0, -1)
+
+beforeEach(() => openShop('centro'))
+
+it('tells what was bought and how it was paid', async () => {
+  const line = '⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯'
+  expect(await ticketOf({}, { cashReceived: 13000 })).toBe(`*Café Olmo te envió el detalle de tu compra.*
+
+${line}
+*Vista Rápida de tu Compra*
+${line}
+📦 *Compra*
+
+*Ticket:* #731
+*Cliente:* Público General
+*Fecha:* 5/3/25
+${line}
+🛒 *Productos*
+
+2  x  Café  *$6,200.00*
+${line}
+Subtotal: $12,400.00
+Descuentos: -$54.50
+*Total a pagar: $12,345.50*
+${line}
+💰 *Pago*
+
+Efectivo: $13,000.00
+Cambio: $654.50
+${line}`)
+})
+
+it('tells the exact amount, the card, and what was paid on a plan by now', async () => {
+  expect(await paymentOf()).toEqual(['Efectivo: $12,345.50', 'Cambio: $0.00'])
+  expect(await paymentOf({ paymentInstrument: 'tarjeta' })).toEqual(['Tarjeta: $12,345.50'])
+  const id = await saveMovimiento({ metodoPago: 'apartado', costoTotal: 12345.5 })
+  await saveAbono(id, 345.5)
+  await saveAbono(id, 2000)
+  expect(await paymentOf({ metodoPago: 'apartado' }, { abonoInicialMonto: 9 }, { id })).toEqual([
+    'Apartado: $12,345.50',
+    'Abono: $2,345.50',
+    'Saldo restante: $10,000.00',
+  ])
+})
