@@ -20,7 +20,6 @@ import {
 } from './outbox'
 import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
 import { Statements } from './statements'
-import { keepStatistics } from './statistics'
 import { TouchedTables } from './touchedTables'
 import { BEGIN_SAVE, outboxTriggers, type StockSource, stockTriggers } from './triggers'
 
@@ -83,8 +82,6 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     touchedTables.read,
   )
 
-  const statistics = keepStatistics((pragma) => queue.run(async () => driver?.script(pragma), 'repeated'))
-
   const db: Reader = connect(async (sql, params) => {
     if (touchedTables.isReadOnly(sql)) return read(sql, params)
     throw new DatabaseError('other', 'db only reads: change records inside write()')
@@ -113,12 +110,11 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     return queue.run(async () => {
       if (call.isRefused) throw new DatabaseError('stuck', `The write that waited for ${name} has failed`)
       const connected = connection()
-      const { result, touched, changed } = await inTransaction(
+      const { result, touched } = await inTransaction(
         connected,
         () => perform(new Statements(name, connected, touchedTables), work),
         BEGIN_SAVE,
       )
-      statistics.count(changed)
       announce(touched, isFromCloud)
       return result
     })
@@ -129,7 +125,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     try {
       const result = await Promise.race([work(statements), statements.stuck])
       await statements.end()
-      return { result, touched: statements.touched, changed: statements.changed }
+      return { result, touched: statements.touched }
     } catch (thrown) {
       const error = thrown instanceof DrizzleQueryError ? toDatabaseError(thrown) : thrown
       await statements.abandon(error)
@@ -163,7 +159,6 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
           throw toDatabaseError(error)
         }
         driver = opened
-        statistics.update()
         announce(names, true)
       })
     },

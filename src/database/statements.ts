@@ -8,8 +8,6 @@ const PATIENCE = 1000
 /** The statements of one write: they run in the order given, and none after its end. */
 export class Statements {
   readonly touched = new Set<string>()
-  /** How many rows were changed. */
-  changed = 0
   /** Fails when the write waits for something that cannot come before it ends: `db`, another write, the network. */
   readonly stuck: Promise<never>
   isStuck = false
@@ -40,7 +38,6 @@ export class Statements {
     this.enqueue(async () => {
       const changed = await this.driver.run(sql, params)
       if (changed > 0) this.touch(sql)
-      this.changed += changed
       return changed
     })
 
