@@ -1,5 +1,10 @@
+import type { Driver, Value } from '../src/database/driver'
+
 /** A line of the table, as text. */
 export type Row = [name: string, measured: string, bare: string, ratio: string, atMost: string]
+
+/** Measures one line, with the large shop on the file. */
+export type Measurement = (driver: Driver) => Promise<Row>
 
 interface Form {
   run(): PromiseLike<unknown>
@@ -31,8 +36,14 @@ export async function compare(
   }
   const time = median(times)
   const bareTime = median(bareTimes)
-  return [name, inMs(time), inMs(bareTime), (time / bareTime).toFixed(1), `${limit}`]
+  return [name, asText(time), asText(bareTime), (time / bareTime).toFixed(1), `${limit}`]
 }
+
+/** Something that pages read, with its rows as they get them, at most twice as long as a bare statement. */
+export const compareRead =
+  (name: string, read: () => PromiseLike<unknown>, sql: string, params: Value[] = []): Measurement =>
+  (driver) =>
+    compare(name, { form: { run: read }, bare: { run: () => driver.all(sql, params) }, limit: 2, rounds: 50 })
 
 async function measure({ run, prepare }: Form, runs: number) {
   await prepare?.()
@@ -47,7 +58,7 @@ async function measure({ run, prepare }: Form, runs: number) {
 
 const median = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!
 
-const inMs = (time: number) => `${Number(time.toPrecision(3)).toLocaleString('en')} ms`
+const asText = (time: number) => `${Number(time.toPrecision(3)).toLocaleString('en')} ms`
 
 /** Watches how much memory the page's JavaScript takes while it works. */
 export class Heap {
@@ -65,11 +76,22 @@ export class Heap {
     }
   }
 
-  toRow = (limit: number): Row => [
-    '  JavaScript heap',
-    `${Math.round(this.highest / 1e6)} MB`,
-    '',
-    '',
-    `${limit} MB`,
-  ]
+  toRow = (limit: number): Row => inMB('  JavaScript heap', this.highest, limit)
 }
+
+export const inMB = (name: string, bytes: number, limit: number): Row => [
+  name,
+  `${Math.round(bytes / 1e6)} MB`,
+  '',
+  '',
+  `${limit} MB`,
+]
+
+/** For what has no bare form. */
+export const inMs = (name: string, times: number[], limit: number): Row => [
+  name,
+  asText(median(times)),
+  '',
+  '',
+  `${limit} ms`,
+]

@@ -81,7 +81,8 @@ const common = (userId: string, time: number) => ({
 const createProducto = (owner: string, index: number): Producto => ({
   ...common(owner, START),
   id: nextId(),
-  nombre: `Funda de silicón modelo ${index}`,
+  // Some names take two lines.
+  nombre: `Funda de silicón modelo ${index}${index % 5 ? '' : ' con estampado de flores, correa para la muñeca y soporte'}`,
   descripcion: null,
   codigoBarras: `750${String(index).padStart(10, '0')}`,
   precioCompraPromedio: 20 + below(500),

@@ -1,7 +1,7 @@
 import { and, desc, eq } from 'drizzle-orm'
 import { database, db, write } from '../src/database'
+import { alive } from '../src/database/conditions'
 import type { Driver } from '../src/database/driver'
-import { toSource } from '../src/database/liveQueries'
 import { stockOf } from '../src/database/stockRule'
 import {
   DocumentType,
@@ -11,17 +11,9 @@ import {
   productos,
 } from '../src/database/tables'
 import { createDocument } from '../src/ledger/documents/createDocument'
-import { type Account, useAuthStore } from '../src/session/business/useAuthStore'
-import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
 import { attach, detach, insertBare } from './bareForm'
-import { compare, type Row } from './compare'
+import { compare, compareRead, type Measurement } from './compare'
 import { createSale, createShop, ROWS, SALE_LINES, STORES } from './data'
-
-/** What people wait for all day, in a large shop. */
-export async function measureDatabase(driver: Driver): Promise<Row[]> {
-  await attach(driver)
-  return [await bulkLoad(driver), await sale(driver), await newestSales(driver), await stock(driver)]
-}
 
 function bulkLoad(driver: Driver) {
   const shop = createShop('lupita')
@@ -44,8 +36,6 @@ function bulkLoad(driver: Driver) {
 
 async function sale(driver: Driver) {
   const products = await db.select({ id: productos.id }).from(productos)
-  useDatabaseSelectionStore.setState({ selectedOwnerId: 'lupita' })
-  useAuthStore.setState({ user: { uid: 'lupita', displayName: 'Guadalupe' } as Account })
   return compare(`Sale of ${SALE_LINES} lines`, {
     form: {
       prepare: () => attach(driver),
@@ -79,22 +69,19 @@ async function sale(driver: Driver) {
   })
 }
 
-function newestSales(driver: Driver) {
-  const query = () =>
+const newestDocuments = compareRead(
+  '50 newest of 40,000 documents',
+  () =>
     db
       .select()
       .from(movimientos)
-      .where(and(eq(movimientos.tiendaId, STORES[0]!), eq(movimientos.tipoMovimiento, DocumentType.venta)))
+      .where(and(eq(movimientos.tiendaId, STORES[0]!), alive(movimientos)))
       .orderBy(desc(movimientos.fecha))
-      .limit(50)
-  const { sql, params } = toSource(query())
-  return compare('50 newest sales', {
-    form: { run: query },
-    bare: { run: () => driver.all(sql, params) },
-    limit: 2,
-    rounds: 300,
-  })
-}
+      .limit(50),
+  `select * from movimientos indexed by movimientos_tienda_id_fecha
+   where tienda_id = ? and is_deleted = 0 order by fecha desc limit 50`,
+  [STORES[0]!],
+)
 
 /** Gives the same rows for this shop, which has neither variants nor kits. */
 const PLAIN_STOCK = `
@@ -119,3 +106,6 @@ function stock(driver: Driver) {
     rounds: 15,
   })
 }
+
+/** What people wait for all day. */
+export const daily: Measurement[] = [bulkLoad, sale, newestDocuments, stock]

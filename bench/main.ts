@@ -5,9 +5,8 @@ import { startCloud } from '../cloud/server'
 import { productFile, productRows } from '../e2e/productFile'
 import { openNodeDriver } from '../src/database/nodeDriver'
 import { fillCloud } from './cloud'
-import type { Row } from './compare'
-import { measureDatabase } from './database'
 import type {} from './page'
+import { measureShop, subjects } from './shop'
 
 const WIDTHS = [44, 12, 12, 8, 10]
 
@@ -19,33 +18,41 @@ function print(...rows: string[][]) {
   }
 }
 
-/** Measures in the built page and under Node. The folder is for the browser's profile. */
-export async function bench(browser: string, app: string, folder: string) {
+/**
+ * Measures in the built page and under Node: everything, or only the subjects named. The folder is for the browser's
+ * profile.
+ */
+export async function bench(browser: string, app: string, folder: string, names: string[]) {
+  const isWanted = (name: string) => names.length === 0 || names.includes(name)
   writeFileSync(join(app, 'productos.xlsx'), productFile(productRows(20_000)).buffer)
   const cloud = await startCloud({ port: 0, app })
   // A private window would write ten times slower.
   const context = await chromium.launchPersistentContext(folder, {
     executablePath: browser,
-    args: ['--enable-precise-memory-info'],
+    args: ['--enable-precise-memory-info', '--js-flags=--expose-gc'],
   })
+  await context.exposeFunction('report', print)
   /** Each time a new page: what the last one left in memory doesn't count. */
-  const measure = async (work: (page: Page) => Promise<Row[]>) => {
+  const measure = async (work: (page: Page) => Promise<void>) => {
     const page = await context.newPage()
+    page.on('pageerror', (error) => console.error(error))
     await page.goto(`http://localhost:${cloud.port}`)
-    print(...(await work(page)))
+    await work(page)
     await page.close()
   }
   print(['In the browser', 'Quimbo', 'bare', 'ratio', 'at most'])
-  await measure((page) => page.evaluate(() => window.bench.database()))
-  await measure((page) => page.evaluate(() => window.bench.import('/productos.xlsx')))
-  await measure(async (page) => {
-    await fillCloud(cloud.url, await page.evaluate(() => window.bench.signUp()))
-    return page.evaluate(() => window.bench.sync())
-  })
+  await measure((page) => page.evaluate((wanted) => window.bench.shop(wanted), names))
+  if (isWanted('import')) await measure((page) => page.evaluate(() => window.bench.import('/productos.xlsx')))
+  if (isWanted('sync')) {
+    await measure(async (page) => {
+      await fillCloud(cloud.url, await page.evaluate(() => window.bench.signUp()))
+      return page.evaluate(() => window.bench.sync())
+    })
+  }
   await context.close()
   await cloud.close()
 
   print([], ['Under Node', 'Quimbo'])
   // There a bare statement takes next to nothing, and ratios say little.
-  print(...(await measureDatabase(openNodeDriver())).map((row) => row.slice(0, 2)))
+  await measureShop(openNodeDriver(), subjects, names, (row) => print(row.slice(0, 2)))
 }

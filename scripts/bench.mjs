@@ -31,5 +31,5 @@ await import('tsx')
 // Under Node the session has nowhere to keep its fields.
 globalThis.window = { localStorage: { getItem: () => null, setItem() {} } }
 const { bench } = require('../bench/main.ts')
-await bench(browser, app, join(scratch, 'profile'))
+await bench(browser, app, join(scratch, 'profile'), process.argv.slice(2))
 process.exit()

@@ -1,5 +1,5 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
-import { type ComponentProps, type ReactNode, useEffect, useMemo, useRef } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { type NativeScrollEvent, type NativeSyntheticEvent, Platform, StyleSheet, View } from 'react-native'
 import { Divider } from './Divider'
 import { ListCell } from './ListCell'
@@ -64,6 +64,18 @@ type Entry<Item> =
   | { key: string; heading: string }
   | { key: string; heading?: undefined; item: Item; isFirst: boolean; isLast: boolean }
 
+/**
+ * So many items are drawn before the list gets the rest: from them it knows how high the others will be. Without that a
+ * jump far down a long list ends on an empty page.
+ */
+const MEASURED = 50
+
+/** Rows that come get the views of rows of the same kind, and are taken to be as high as those. */
+const typeOf = <Item,>(entry: Entry<Item>) => {
+  if (entry.heading !== undefined) return 'heading'
+  return entry.isFirst || entry.isLast ? 'edge' : 'item'
+}
+
 const idOf = (item: unknown) => String((item as { id: unknown }).id)
 
 const toEntries = <Item,>(
@@ -110,6 +122,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
   // Of the gap between two columns each card brings half.
   const side = columns > 1 ? gap / 2 : 0
   const list = useRef<FlashListRef<Entry<Item>>>(null)
+  const [isMeasured, setMeasured] = useState(false)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change of this value that counts
   useEffect(() => list.current?.scrollToOffset({ offset: 0, animated: false }), [topKey])
@@ -142,10 +155,11 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
   return (
     <FlashList
       ref={list}
-      data={entries}
+      data={isMeasured ? entries : entries.slice(0, MEASURED)}
+      onLoad={() => setMeasured(true)}
       renderItem={draw}
       keyExtractor={(entry) => entry.key}
-      getItemType={(entry) => (entry.heading === undefined ? 'item' : 'heading')}
+      getItemType={typeOf}
       CellRendererComponent={ListCell}
       numColumns={columns}
       overrideItemLayout={(layout, entry, _, most) => {
@@ -161,7 +175,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       }
       ListFooterComponent={<View style={{ marginHorizontal: side }}>{footer}</View>}
       ListEmptyComponent={<Empty {...empty} />}
-      onEndReached={onEndReached}
+      onEndReached={isMeasured ? onEndReached : undefined}
       onRefresh={onRefresh}
       refreshing={refreshing}
       progressViewOffset={top}

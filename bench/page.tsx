@@ -1,0 +1,35 @@
+import { registerRootComponent } from 'expo'
+import { openExpoDriver } from '../src/database/expoDriver'
+import type { Row } from './compare'
+import { measureImport } from './import'
+import { lists } from './lists'
+import { editProduct } from './product'
+import { measureShop, subjects } from './shop'
+import { Stage } from './stage'
+import { measureSync, signUp } from './sync'
+
+// Waits for the calls of `main.ts`, and shows what is to be measured.
+registerRootComponent(Stage)
+
+/** What can be measured only in the browser, above all what is drawn. */
+const here = { products: [editProduct], lists }
+
+const openFile = () => openExpoDriver('bench', console.error)
+
+const bench = {
+  shop: async (names: string[]) =>
+    measureShop(await openFile(), { ...subjects, ...here }, names, window.report),
+  signUp,
+  sync: async () => window.report(...(await measureSync(await openFile()))),
+  import: async (address: string) => window.report(...(await measureImport(await openFile(), address))),
+}
+
+declare global {
+  interface Window {
+    bench: typeof bench
+    /** Prints a line. */
+    report: (...rows: Row[]) => Promise<void>
+  }
+}
+
+window.bench = bench

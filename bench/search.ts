@@ -1,0 +1,14 @@
+import { queryCatalogue } from '../src/inventory/catalogue/queryCatalogue'
+import { compareRead, type Measurement } from './compare'
+import { STORES } from './data'
+
+const searchFor = (text: string) =>
+  compareRead(
+    `Search "${text}" among 20,000 products`,
+    () => queryCatalogue({ text, tiendaId: STORES[0]!, services: true, limit: 15 }),
+    `select * from productos where is_deleted = 0
+     and (nombre like ?1 or descripcion like ?1 or codigo_barras like ?1) order by length(nombre), nombre limit 15`,
+    [`%${text}%`],
+  )
+
+export const search: Measurement[] = [searchFor('modelo 12'), searchFor('0000123')]

@@ -1,0 +1,42 @@
+import { database, write } from '../src/database'
+import type { Driver } from '../src/database/driver'
+import { rebuildAllStockCache } from '../src/database/stockCache'
+import { type Account, useAuthStore } from '../src/session/business/useAuthStore'
+import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
+import { attach } from './bareForm'
+import type { Measurement, Row } from './compare'
+import { createShop } from './data'
+import { daily } from './database'
+import { search } from './search'
+
+const OWNER = 'lupita'
+
+/**
+ * What is measured in one large shop, in the browser and under Node: a list of lines for each subject. Features add their
+ * own here, and what is drawn in `page.tsx`.
+ */
+export const subjects: Record<string, Measurement[]> = { daily, search }
+
+/** Fills the file and measures the subjects, or only those named. */
+export async function measureShop(
+  driver: Driver,
+  from: Record<string, Measurement[]>,
+  names: string[],
+  report: (row: Row) => void,
+) {
+  const wanted = Object.keys(from).filter((name) => names.length === 0 || names.includes(name))
+  if (wanted.length === 0) return
+  useDatabaseSelectionStore.setState({ selectedOwnerId: OWNER })
+  useAuthStore.setState({ user: { uid: OWNER, displayName: 'Guadalupe' } as Account })
+  await attach(driver)
+  await database.reset()
+  await write('shop', async (tx) => {
+    for (const [table, rows] of createShop(OWNER)) await tx.upsert(table, rows)
+  })
+  await rebuildAllStockCache(() => {})
+  for (const measure of wanted.flatMap((name) => from[name]!)) {
+    // The last one may have left the file without its triggers.
+    await attach(driver)
+    report(await measure(driver))
+  }
+}

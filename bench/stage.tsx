@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { create } from 'zustand'
+import { ThemeProvider } from '../src/ui'
+
+const useStage = create<{ shown: ReactNode }>(() => ({ shown: null }))
+
+/** The page: what is measured stands on it, and nothing else. */
+export function Stage() {
+  const { shown } = useStage()
+  return (
+    <SafeAreaProvider>
+      <ThemeProvider>
+        <View style={{ flex: 1 }}>{shown}</View>
+      </ThemeProvider>
+    </SafeAreaProvider>
+  )
+}
+
+export const show = (shown: ReactNode) => useStage.setState({ shown })
+
+export const nextFrame = () => new Promise(requestAnimationFrame)
+
+/** How long it takes from a change until the row in the middle of the page has this text. */
+export async function timeToDraw(text: RegExp, change: () => void) {
+  const start = performance.now()
+  change()
+  while (!text.test(rowInTheMiddle()?.textContent ?? '')) {
+    if (performance.now() - start > 10_000) throw new Error(`${text} doesn't appear`)
+    await nextFrame()
+  }
+  return performance.now() - start
+}
+
+const rowInTheMiddle = () =>
+  document
+    .elementsFromPoint(innerWidth / 2, innerHeight / 2)
+    .find(({ clientHeight }) => clientHeight >= 60 && clientHeight < 200)
