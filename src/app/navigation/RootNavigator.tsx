@@ -13,6 +13,7 @@ import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
 import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
+import { DevolucionScreen } from '../../sales/devolucion/DevolucionScreen'
 import { NuevaVentaScreen } from '../../sales/venta/NuevaVentaScreen'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
@@ -62,6 +63,7 @@ export function RootNavigator() {
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
+      <Root.Screen name="Devolucion" component={DevolucionScreen} />
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
       <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />

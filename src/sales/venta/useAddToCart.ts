@@ -54,7 +54,7 @@ export function useAddToCart(addProduct: VentasLogic['addProduct'], onAdded: () 
   return { add, question, ask: setQuestion }
 }
 
-const hasVariants = async ({ id }: Producto) =>
+export const hasVariants = async ({ id }: Producto) =>
   (await db.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0
 
 const asksVariants = async ({ id, isKit }: Producto) =>

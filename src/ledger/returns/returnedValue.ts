@@ -1,0 +1,52 @@
+import { roundMoney, sumMoney } from '../../lib/money'
+import { roundQuantity } from '../../lib/quantities'
+
+/** A line of a sale, and what has come back of it. */
+export interface SoldLine {
+  id: string
+  cantidad: number
+  precioUnitario: number
+  returned: number
+  /** What its returned goods were worth. */
+  returnedValue: number
+}
+
+/** A sale as its returns see it. */
+export interface SoldGoods {
+  /** What was to be paid for all of it, less its discounts. */
+  total: number
+  /** Without the components of kits. */
+  lines: readonly SoldLine[]
+}
+
+/**
+ * What goods that come back are worth: what was really paid for them, never more than their price. The last pieces of a
+ * line bring the rest of what was paid for it, the last goods of a sale the rest of its total, so that no cent is left.
+ */
+export function returnedValues(
+  { total, lines }: SoldGoods,
+  /** How many come back now, by the id of their line. */
+  quantities: ReadonlyMap<string, number>,
+): Map<string, number> {
+  const subtotal = sumMoney(lines.map(({ cantidad, precioUnitario }) => cantidad * precioUnitario))
+  const paid = Math.min(total, subtotal)
+  const share = subtotal > 0 ? paid / subtotal : 0
+  const values = new Map<string, number>()
+  for (const { id, cantidad, precioUnitario, returned, returnedValue } of lines) {
+    const quantity = quantities.get(id)
+    if (!quantity) continue
+    const rest = Math.max(0, roundMoney(cantidad * precioUnitario * share) - returnedValue)
+    const isLast = roundQuantity(returned + quantity) >= cantidad
+    values.set(id, roundMoney(isLast ? rest : Math.min(rest, quantity * precioUnitario * share)))
+  }
+  const isWhole = lines.every(
+    ({ id, cantidad, returned }) => roundQuantity(returned + (quantities.get(id) ?? 0)) >= cantidad,
+  )
+  const last = [...values.keys()].at(-1)
+  if (isWhole && last) {
+    const others = [...values].filter(([id]) => id !== last).map(([, value]) => value)
+    const before = lines.map(({ returnedValue }) => returnedValue)
+    values.set(last, Math.max(0, sumMoney([paid, ...[...others, ...before].map((value) => -value)])))
+  }
+  return values
+}

@@ -1,0 +1,91 @@
+import { StyleSheet, View } from 'react-native'
+import { formatMoney } from '../../lib/money'
+import { AmountField, Card, Notice, Segments, Sum, SwitchRow, space, Text, TextField } from '../../ui'
+import type { DevolucionLogic } from './useDevolucionLogic'
+
+const REFUND_METHODS = [
+  { value: 'efectivo', label: 'Efectivo', icon: 'cash' },
+  { value: 'tarjeta', label: 'Tarjeta', icon: 'credit-card-outline' },
+  { value: 'transferencia', label: 'Transferencia', icon: 'bank-outline' },
+] as const
+
+/** What the return comes to, and how the money goes. */
+export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
+  const { returnedTotal, exchangeTotal, netDifference, owed, refundable, typedRefund } = devolucion
+  const { metodoPago, descontarCaja, comentarios, change } = devolucion
+  const isRefund = refundable > 0
+  return (
+    <Card title="3. Resumen y Balance" padded style={styles.card}>
+      <Sum label="Total Devuelto" value={-returnedTotal} />
+      <Sum label="Total Entrega" value={exchangeTotal} />
+      <Sum
+        total
+        label={
+          netDifference > 0
+            ? 'A pagar por cliente'
+            : netDifference < 0
+              ? 'A favor del cliente'
+              : 'Cambio a la par'
+        }
+        value={Math.abs(netDifference)}
+        color={netDifference > 0 ? 'success' : netDifference < 0 ? 'danger' : 'text'}
+      />
+      {owed > 0 && netDifference < 0 && (
+        <Notice color="primary">
+          {`El cliente aún debe ${formatMoney(owed)} de esta venta: primero se descuenta de su deuda.`}
+        </Notice>
+      )}
+      {isRefund && (
+        <AmountField
+          label="Monto a Reembolsar"
+          hint="Permite reembolso parcial"
+          value={typedRefund ?? refundable}
+          onChange={(typedRefund) => change({ typedRefund })}
+          error={
+            typedRefund !== undefined && typedRefund > refundable
+              ? `El reembolso no puede ser mayor que la diferencia de $${refundable.toFixed(2)}.`
+              : undefined
+          }
+        />
+      )}
+      {(isRefund || netDifference > 0) && (
+        <View style={styles.method}>
+          <Text variant="labelMedium">
+            {isRefund ? 'Método de Reembolso:' : 'Método de Pago de Diferencia:'}
+          </Text>
+          <Segments
+            label="Método"
+            tabs={REFUND_METHODS}
+            value={metodoPago}
+            onChange={(metodoPago) => change({ metodoPago })}
+          />
+        </View>
+      )}
+      {isRefund && metodoPago === 'efectivo' && (
+        <View style={styles.row}>
+          <SwitchRow
+            label="Descontar de Caja"
+            hint="Resta este dinero del fondo activo de la caja registradora."
+            value={descontarCaja}
+            onValueChange={(descontarCaja) => change({ descontarCaja })}
+          />
+        </View>
+      )}
+      <TextField
+        label="Comentarios / Notas"
+        placeholder="Añade detalles sobre el motivo de la devolución..."
+        value={comentarios}
+        onChangeText={(comentarios) => change({ comentarios })}
+        multiline
+        numberOfLines={3}
+      />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.m },
+  method: { gap: 6 },
+  // The row brings its own margin.
+  row: { marginHorizontal: -space.l },
+})

@@ -1,0 +1,144 @@
+import { eq } from 'drizzle-orm'
+import { db, write } from '../../database'
+import { movimientoProductos, movimientos, type Producto, productos } from '../../database/tables'
+import { saveKitItem, saveOrden, saveProducto } from '../../database/testShop'
+import { create, linesOf, stockIn } from '../../ledger/documents/testDocuments'
+import { recordAbono } from '../../ledger/plans/abonos'
+import { balanceOf } from '../../ledger/plans/paymentPlan'
+import { queryPlan } from '../../ledger/plans/planQueries'
+import { queryReturnableLines } from '../../ledger/returns/returnableLines'
+import { openCounter, signIn } from '../../session/testCounter'
+import {
+  addReturnItem,
+  type Devolucion,
+  newDevolucion,
+  type ReturnCartItem,
+  returnTotals,
+} from './devolucion'
+import { createDevolucion, readReturnedSale } from './devolucionesService'
+
+beforeEach(async () => {
+  await openCounter()
+  signIn('ana')
+})
+
+const producto = async (id: string) =>
+  (await db.select().from(productos).where(eq(productos.id, id)).get()) as Producto
+
+/** The latest sale of a product, as the screen takes it. */
+async function take(id: string, quantity: number, isSellable = true): Promise<ReturnCartItem> {
+  const [line] = await queryReturnableLines(id, 'centro')
+  return {
+    product: await producto(id),
+    line: line!,
+    sale: await readReturnedSale(line!.venta.id),
+    quantity,
+    isSellable,
+  }
+}
+
+async function giveBack(values: Partial<Devolucion>, ...items: ReturnCartItem[]) {
+  return createDevolucion({ ...newDevolucion, cartItems: items, ...values })
+}
+
+const sell = (metodoPago: string, clienteId?: string) =>
+  create({
+    ...{ tipoMovimiento: 'Venta', metodoPago, clienteId },
+    lines: [{ productoId: 'cafe', cantidad: 2, precioUnitario: 100 }],
+    discounts: [{ titulo: '2x1', tipo: 'amount', valor: 100 }],
+  })
+
+it('pays back what was paid, and puts the goods on the shelf', async () => {
+  await sell('efectivo', 'olga')
+  const saved = await giveBack({ comentarios: 'Frío' }, await take('cafe', 1))
+  expect(saved).toMatchObject({
+    ...{ tipoMovimiento: 'Devolución', costoTotal: -50, unidadesTotales: 1, clienteId: 'olga' },
+    ...{
+      estadoCompra: '{"montoReembolsado":50,"descontarCaja":true}',
+      metodoPago: 'efectivo',
+      userId: 'ana',
+    },
+  })
+  expect(await linesOf(saved.id)).toMatchObject([{ nombreManual: 'devolucion_vendible', precioUnitario: 50 }])
+  expect(await stockIn('cafe')).toBe(-1)
+
+  await giveBack({}, await take('cafe', 1, false))
+  expect(await stockIn('cafe')).toBe(-1)
+  expect((await queryReturnableLines('cafe', 'centro'))[0]).toMatchObject({ cantidadDevuelta: 2 })
+  expect(await queryReturnableLines('cafe', 'norte')).toEqual([])
+})
+
+it('takes goods on credit off the debt first, and the rest back in cash', async () => {
+  const { id } = await sell('credito', 'olga')
+  await write('test', (tx) => recordAbono(tx, id, { monto: 70, metodoPago: 'efectivo' }))
+  const plan = async () => balanceOf((await queryPlan(id))[0]!)
+  const item = await take('cafe', 1)
+  expect(returnTotals({ ...newDevolucion, cartItems: [item] })).toMatchObject({ owed: 30, refundAmount: 20 })
+  const { id: returnId } = await giveBack({}, item)
+  expect(await plan()).toMatchObject({ owed: 0, estado: 'Pagado' })
+  await write('test', (tx) =>
+    tx.update(movimientos).set({ isDeleted: true }).where(eq(movimientos.id, returnId)),
+  )
+  expect(await plan()).toMatchObject({ owed: 30, estado: 'Pendiente' })
+
+  await create({
+    ...{ tipoMovimiento: 'Venta', metodoPago: 'efectivo' },
+    lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 30 }],
+  })
+  expect(() => [item].concat(addReturnItem([item], { ...item, sale: { ...item.sale, id: 'otra' } }))).toThrow(
+    'por separado',
+  )
+})
+
+it('asks again when another phone has taken goods of the same sale back', async () => {
+  await sell('efectivo')
+  const [here, there] = [await take('cafe', 2), await take('cafe', 1)]
+  await giveBack({}, there)
+  await expect(giveBack({}, here)).rejects.toThrow('La venta cambió')
+  expect(await db.$count(movimientos)).toBe(2)
+})
+
+it('takes a kit back with its parts, and hands one out with them', async () => {
+  await saveProducto('combo', { isKit: true })
+  await saveKitItem('combo', 'taza', { cantidad: 2 })
+  await create({
+    ...{ tipoMovimiento: 'Venta', metodoPago: 'efectivo' },
+    lines: [{ productoId: 'combo', cantidad: 1, precioUnitario: 90 }],
+  })
+  const item = await take('combo', 1)
+  await giveBack({}, item)
+  expect(await stockIn('taza')).toBe(0)
+  await sell('efectivo')
+  const product = await producto('combo')
+  const combo = {
+    ...{ productId: 'combo', product, isManualEntry: false, nombreManual: '' },
+    quantity: 1,
+    price: 90,
+  }
+  expect(await giveBack({ exchangeItems: [combo] }, await take('cafe', 1))).toMatchObject({
+    costoTotal: 40,
+    estadoCompra: '{"montoReembolsado":0,"descontarCaja":true}',
+  })
+  expect(await stockIn('taza')).toBe(-2)
+})
+
+it('leaves the parts of a repair to its order until it is delivered', async () => {
+  await saveOrden('orden', { estado: 'listo' })
+  const { id } = await create({
+    ...{
+      tipoMovimiento: 'Venta',
+      metodoPago: 'credito',
+      ordenServicioId: 'orden',
+      costoTotal: 800,
+      audit: null,
+    },
+    lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 140 }],
+  })
+  expect(await queryReturnableLines('taza', 'centro')).toEqual([])
+  await saveOrden('entregada', { estado: 'entregado' })
+  await write('test', (tx) =>
+    tx.update(movimientos).set({ ordenServicioId: 'entregada' }).where(eq(movimientos.id, id)),
+  )
+  expect(await queryReturnableLines('taza', 'centro')).toHaveLength(1)
+  expect(await db.$count(movimientoProductos)).toBe(1)
+})

@@ -1,0 +1,97 @@
+import { db, type Reader, write } from '../../database'
+import { DocumentType, type Movimiento, type ReturnRefundInfo } from '../../database/tables'
+import type { AuditDetails } from '../../ledger/audit/auditDetails'
+import { createDocument } from '../../ledger/documents/createDocument'
+import { queryPlan } from '../../ledger/plans/planQueries'
+import { readSoldGoods } from '../../ledger/returns/returnableLines'
+import { toCents } from '../../lib/money'
+import { Problem } from '../../lib/problems'
+import { requirePermission } from '../../session/business/permissions'
+import { workplace } from '../../session/business/workplace'
+import { nameOf } from '../venta/saleCart'
+import { countUnits, type Devolucion, type ReturnedSale, returnTotals, toLines } from './devolucion'
+
+/** A sale as its return needs it. Inside a write pass its `tx`. */
+export async function readReturnedSale(movimientoId: string, reader: Reader = db): Promise<ReturnedSale> {
+  const [plan] = await queryPlan(movimientoId, reader)
+  if (!plan)
+    throw new Problem('Esta venta ya no existe: es posible que se haya eliminado en otro dispositivo.')
+  return { ...plan, goods: await readSoldGoods(reader, movimientoId) }
+}
+
+/** Saves a return as it was shown: goods, money and the trail of who did it. */
+export async function createDevolucion(devolucion: Devolucion): Promise<Movimiento> {
+  await requirePermission('devoluciones_crear')
+  const { tiendaId } = workplace()
+  const { cartItems, exchangeItems, metodoPago, comentarios, descontarCaja } = devolucion
+  if (!cartItems.length) throw new Problem('Agrega al menos un producto devuelto.')
+  const shown = returnTotals(devolucion)
+  const refund: ReturnRefundInfo = { montoReembolsado: shown.refundAmount, descontarCaja }
+  return write('guardarDevolucion', async (tx) => {
+    const sales = new Map<string, ReturnedSale>()
+    for (const { sale } of cartItems) {
+      if (!sales.has(sale.id)) sales.set(sale.id, await readReturnedSale(sale.id, tx))
+    }
+    const now = returnTotals({
+      ...devolucion,
+      cartItems: cartItems.map((item) => ({ ...item, sale: sales.get(item.sale.id)! })),
+    })
+    const isSame = (key: 'returnedTotal' | 'refundAmount') => toCents(now[key]) === toCents(shown[key])
+    if (!isSame('returnedTotal') || !isSame('refundAmount')) {
+      throw new Problem(
+        'La venta cambió mientras tanto. Vuelve a agregar sus productos para ver los importes.',
+      )
+    }
+    return createDocument(tx, {
+      tipoMovimiento: DocumentType.devolucion,
+      tiendaId,
+      clienteId: cartItems[0]!.line.venta.clienteId,
+      metodoPago,
+      comentarios,
+      estadoCompra: JSON.stringify(refund),
+      costoTotal: shown.netDifference,
+      unidadesTotales: countUnits([...cartItems, ...exchangeItems]),
+      lines: toLines(devolucion, shown.values),
+      audit: describe(devolucion, shown),
+    })
+  })
+}
+
+function describe(
+  { cartItems, exchangeItems }: Devolucion,
+  { netDifference, values }: ReturnType<typeof returnTotals>,
+): AuditDetails {
+  const [returned, given] = [countUnits(cartItems), countUnits(exchangeItems)]
+  return {
+    resumen: `Devolución/Cambio procesado: ${returned} devueltas, ${given} entregadas (Diferencia: $${netDifference.toFixed(2)})`,
+    totalAnterior: 0,
+    totalNuevo: netDifference,
+    diferenciaTotal: netDifference,
+    unidadesAnterior: returned,
+    unidadesNuevo: given,
+    diferenciaUnidades: given - returned,
+    productosModificados: [
+      ...cartItems.map(({ product, line, quantity }) => {
+        const price = (values.get(line.id) ?? 0) / quantity
+        return {
+          nombre: product.nombre || 'Producto devuelto',
+          cantidadAnterior: line.cantidadOriginal,
+          cantidadNueva: Math.max(0, line.cantidadOriginal - quantity),
+          diferenciaCantidad: -quantity,
+          precioAnterior: price,
+          precioNuevo: price,
+          tipo: 'eliminado' as const,
+        }
+      }),
+      ...exchangeItems.map((item) => ({
+        nombre: nameOf(item, 'Producto de cambio'),
+        cantidadAnterior: 0,
+        cantidadNueva: item.quantity,
+        diferenciaCantidad: item.quantity,
+        precioAnterior: 0,
+        precioNuevo: item.price,
+        tipo: 'agregado' as const,
+      })),
+    ],
+  }
+}
