@@ -2,7 +2,7 @@ import { roundMoney, sumMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 
 /** A line of a sale, and what has come back of it. */
-export interface SoldLine {
+interface SoldLine {
   id: string
   cantidad: number
   precioUnitario: number
