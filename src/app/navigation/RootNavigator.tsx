@@ -12,6 +12,7 @@ import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScre
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
+import { CrearKitScreen } from '../../products/kits/CrearKitScreen'
 import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
 import { DevolucionScreen } from '../../sales/devolucion/DevolucionScreen'
 import { NuevaVentaScreen } from '../../sales/venta/NuevaVentaScreen'
@@ -62,6 +63,7 @@ export function RootNavigator() {
       <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
+      <Root.Screen name="CrearKit" component={CrearKitScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
       <Root.Screen name="Devolucion" component={DevolucionScreen} />
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />

@@ -5,16 +5,23 @@ import { pickPhoto } from '../../pickPhoto'
 interface PhotoAreaProps {
   photo: string | null
   /** Missing while the photo can only be looked at. */
-  onChange?: (photo: string) => void
+  onChange?: (photo: string | null) => void
+  /** What is said while there is none. */
+  title?: string
+  hint?: string
+  /** Takes the photo away: "Quitar foto". Without it one can only be changed. */
+  remove?: string
 }
 
 /** The photo of an item, as wide as its column, or an invitation to add one. */
-export function PhotoArea({ photo, onChange }: PhotoAreaProps) {
+export function PhotoArea(props: PhotoAreaProps) {
+  const { photo, onChange, title = 'Añadir Fotos', remove } = props
+  const { hint = 'Sube una foto del artículo desde tu cámara o galería.' } = props
   const { colors } = useTheme()
   const { primary } = useTones()
   const pick = async () => {
-    const picked = await pickPhoto('Seleccionar Imagen')
-    if (picked) onChange?.(picked)
+    const picked = await pickPhoto('Seleccionar Imagen', photo ? remove : undefined)
+    if (picked !== undefined) onChange?.(picked)
   }
   const picture = (
     <Picture uri={photo} style={styles.photo}>
@@ -24,10 +31,10 @@ export function PhotoArea({ photo, onChange }: PhotoAreaProps) {
             <Icon name="camera-plus-outline" size={40} color="primary" />
             <View>
               <Text variant="titleMedium" style={styles.centered}>
-                Añadir Fotos
+                {title}
               </Text>
               <Text variant="bodySmall" color="textSecondary" style={styles.centered}>
-                Sube una foto del artículo desde tu cámara o galería.
+                {hint}
               </Text>
             </View>
             <SecondAction large={false} label="Subir Imagen" onPress={pick} style={styles.pick} />

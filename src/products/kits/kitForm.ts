@@ -1,0 +1,65 @@
+import type { KitItem, Producto } from '../../database/tables'
+
+/** A part of a kit. */
+export interface KitComponent {
+  /** Of its record, also before that is made. */
+  id: string
+  /** The product itself; of a variant its parent. */
+  producto: Pick<Producto, 'id' | 'nombre' | 'precioCompraPromedio' | 'isDeleted'>
+  variantsList: readonly Pick<Producto, 'id' | 'nombre' | 'attributesSummary' | 'precioCompraPromedio'>[]
+  /** The product's own id where it has no variants; null lets the seller choose one. */
+  selectedVariantId: string | null
+  cantidad: number
+}
+
+export interface KitForm {
+  nombre: string
+  /** Empty while none is chosen. */
+  categoriaId: string
+  codigoBarras: string
+  /** As `AmountField` gives it. */
+  precio?: number
+  imagenUri: string | null
+  components: readonly KitComponent[]
+}
+
+export const blankKit: KitForm = {
+  nombre: '',
+  categoriaId: '',
+  codigoBarras: '',
+  imagenUri: null,
+  components: [],
+}
+
+/** What the record of a component holds. */
+export const itemOf = ({ producto, selectedVariantId, cantidad }: KitComponent) =>
+  ({
+    productoId: selectedVariantId ?? producto.id,
+    varianteLibre: selectedVariantId === null,
+    cantidad,
+  }) satisfies Partial<KitItem>
+
+/** A variant without a cost of its own costs as much as its product. */
+const unitCost = ({ producto, variantsList, selectedVariantId }: KitComponent) =>
+  variantsList.find(({ id }) => id === selectedVariantId)?.precioCompraPromedio ||
+  producto.precioCompraPromedio ||
+  0
+
+export const costOf = (components: readonly KitComponent[]) =>
+  components.reduce((sum, component) => sum + unitCost(component) * component.cantidad, 0)
+
+export function profitOf(precio: number | undefined, cost: number) {
+  const price = precio || 0
+  const profit = price - cost
+  return { profit, margin: price > 0 ? (profit / price) * 100 : 0 }
+}
+
+/** What keeps a kit from being saved, as title and text. A price that nobody touched is as it is. */
+export function findProblem(form: KitForm, before?: KitForm): [title: string, text: string] | undefined {
+  const { nombre, categoriaId, components, precio } = form
+  if (!nombre.trim()) return ['Faltan Datos', 'Por favor ingresa un nombre para el kit.']
+  if (!categoriaId) return ['Faltan Datos', 'Por favor selecciona una categoría.']
+  if (!components.length) return ['Sin Componentes', 'Agrega al menos un producto como componente al kit.']
+  if (!(precio! > 0) && (!before || !Object.is(precio, before.precio)))
+    return ['Precio Inválido', 'Por favor ingresa un precio al público válido mayor a 0.']
+}
