@@ -1,6 +1,5 @@
-import { StyleSheet, View } from 'react-native'
-import { bold, Chip, Icon, IconButton, Notice, radius, space, Text, useTones } from '../../ui'
-import { Filters } from '../../ui/Filters'
+import { Chip, Filters, Notice } from '../../ui'
+import { ChosenParty } from '../cart/ChosenParty'
 import { remindOfDebt } from './reminders'
 import { useClientDebt, useCliente } from './ventasQueries'
 
@@ -21,7 +20,13 @@ export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono,
     <>
       <Filters>
         {cliente ? (
-          <ChosenCliente nombre={cliente.nombre} onRemove={onRemoveCliente} />
+          <ChosenParty
+            icon="account"
+            nombre={cliente.nombre}
+            label="Cliente seleccionado"
+            removeLabel="Quitar cliente"
+            onRemove={onRemoveCliente}
+          />
         ) : (
           <Chip icon="account-plus-outline" label="Añadir Cliente" onPress={onAddCliente} />
         )}
@@ -37,33 +42,3 @@ export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono,
     </>
   )
 }
-
-function ChosenCliente({ nombre, onRemove }: { nombre: string; onRemove: () => void }) {
-  const { primary } = useTones()
-  return (
-    <View style={[styles.cliente, { backgroundColor: primary.fill }]}>
-      <Icon name="account" color="primary" size={20} />
-      <View style={styles.words}>
-        <Text variant="labelMedium" numberOfLines={1} style={bold}>
-          {nombre}
-        </Text>
-        <Text variant="labelSmall" color="primary" numberOfLines={1}>
-          Cliente seleccionado
-        </Text>
-      </View>
-      <IconButton icon="close" label="Quitar cliente" onPress={onRemove} />
-    </View>
-  )
-}
-
-const styles = StyleSheet.create({
-  cliente: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.m,
-    maxWidth: 252,
-    paddingLeft: space.l,
-    borderRadius: radius.field,
-  },
-  words: { flexShrink: 1 },
-})

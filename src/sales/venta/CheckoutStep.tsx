@@ -6,16 +6,13 @@ import {
   Choice,
   DateField,
   MainAction,
-  PaidPaper,
-  Screen,
   SecondAction,
   Segments,
   showAlert,
   space,
   Text,
-  useIsWide,
 } from '../../ui'
-import { COLUMN } from '../../ui/measures'
+import { AmountPage } from '../cart/AmountPage'
 import { type Checkout, changeOf, quickCashAmounts } from './payment'
 import { isPaidNow } from './sale'
 import type { VentasLogic } from './useVentasLogic'
@@ -37,7 +34,6 @@ interface CheckoutStepProps {
 export function CheckoutStep(props: CheckoutStepProps) {
   const { sale, checkout, onChange, planProblem, takesFirstAbono, onPickCliente, onBack, onConfirm } = props
   const { total, metodoPago, paymentInstrument, selectedCliente } = sale
-  const margin = useIsWide() ? space.xl : space.l
   const change = changeOf(sale, total, checkout)
   const pay = (metodoPago: PaymentKind, instrument: PaymentInstrument = paymentInstrument) => {
     if (metodoPago === 'contado' && planProblem) return void showAlert('Venta a plazos', planProblem)
@@ -59,10 +55,10 @@ export function CheckoutStep(props: CheckoutStepProps) {
     />
   )
   return (
-    <Screen
+    <AmountPage
       title="Cobrar"
       onBack={onBack}
-      full
+      amount={{ label: 'TOTAL A COBRAR', amount: total }}
       foot={
         // No comparison is true for an amount that is none.
         <MainAction
@@ -72,76 +68,69 @@ export function CheckoutStep(props: CheckoutStepProps) {
         />
       }
     >
-      <View style={{ marginHorizontal: -margin, marginTop: -margin }}>
-        <PaidPaper label="TOTAL A COBRAR" amount={total} />
-      </View>
-      <View style={styles.column}>
-        <Text variant="titleMedium" role="heading">
-          Método de Pago
-        </Text>
-        <Choice
-          icon="cash"
-          label="Efectivo"
-          chosen={isPaidBy('efectivo')}
-          onPress={() => pay('contado', 'efectivo')}
-        >
-          <AmountField
-            aria-label="Efectivo recibido"
-            large
-            autoFocus
-            value={checkout.cashReceived}
-            onChange={(cashReceived) => onChange({ cashReceived })}
-          />
-          <View style={styles.notes}>
-            {quickCashAmounts(total).map((amount) => (
-              <SecondAction
-                key={amount}
-                label=""
-                money={`$${amount.toLocaleString('en')}`}
-                large
-                color={amount === checkout.cashReceived ? 'primary' : undefined}
-                onPress={() => onChange({ cashReceived: amount })}
-                style={styles.note}
-              />
-            ))}
-          </View>
-          {change !== undefined && <Change value={change || 0} isMissing={!(change >= 0)} />}
-        </Choice>
-        <Choice
-          icon="credit-card-outline"
-          label="Tarjeta / Transferencia"
-          chosen={isPaidBy('tarjeta', 'transferencia')}
-          onPress={() => pay('contado', paymentInstrument === 'efectivo' ? 'tarjeta' : paymentInstrument)}
-        >
-          <Segments
-            label="Forma de pago"
-            tabs={INSTRUMENTS.slice(1)}
-            value={paymentInstrument}
-            onChange={(instrument) => pay('contado', instrument)}
-          />
-        </Choice>
-        <Choice
-          icon="calendar-clock"
-          label="Crédito"
-          chosen={metodoPago === 'credito'}
-          missing={missing}
-          onPress={() =>
-            chooseCredit('credito', 'Para vender a crédito debes seleccionar un cliente primero.')
-          }
-        >
-          {firstAbono}
-        </Choice>
-        <Choice
-          icon="package-variant"
-          label="Apartado"
-          chosen={metodoPago === 'apartado'}
-          missing={missing}
-          onPress={() => chooseCredit('apartado', 'Para apartado debes seleccionar un cliente primero.')}
-        >
-          {firstAbono}
-        </Choice>
-      </View>
-    </Screen>
+      <Text variant="titleMedium" role="heading">
+        Método de Pago
+      </Text>
+      <Choice
+        icon="cash"
+        label="Efectivo"
+        chosen={isPaidBy('efectivo')}
+        onPress={() => pay('contado', 'efectivo')}
+      >
+        <AmountField
+          aria-label="Efectivo recibido"
+          large
+          autoFocus
+          value={checkout.cashReceived}
+          onChange={(cashReceived) => onChange({ cashReceived })}
+        />
+        <View style={styles.notes}>
+          {quickCashAmounts(total).map((amount) => (
+            <SecondAction
+              key={amount}
+              label=""
+              money={`$${amount.toLocaleString('en')}`}
+              large
+              color={amount === checkout.cashReceived ? 'primary' : undefined}
+              onPress={() => onChange({ cashReceived: amount })}
+              style={styles.note}
+            />
+          ))}
+        </View>
+        {change !== undefined && <Change value={change || 0} isMissing={!(change >= 0)} />}
+      </Choice>
+      <Choice
+        icon="credit-card-outline"
+        label="Tarjeta / Transferencia"
+        chosen={isPaidBy('tarjeta', 'transferencia')}
+        onPress={() => pay('contado', paymentInstrument === 'efectivo' ? 'tarjeta' : paymentInstrument)}
+      >
+        <Segments
+          label="Forma de pago"
+          tabs={INSTRUMENTS.slice(1)}
+          value={paymentInstrument}
+          onChange={(instrument) => pay('contado', instrument)}
+        />
+      </Choice>
+      <Choice
+        icon="calendar-clock"
+        label="Crédito"
+        chosen={metodoPago === 'credito'}
+        missing={missing}
+        onPress={() => chooseCredit('credito', 'Para vender a crédito debes seleccionar un cliente primero.')}
+      >
+        {firstAbono}
+      </Choice>
+      <Choice
+        icon="package-variant"
+        label="Apartado"
+        chosen={metodoPago === 'apartado'}
+        missing={missing}
+        onPress={() => chooseCredit('apartado', 'Para apartado debes seleccionar un cliente primero.')}
+      >
+        {firstAbono}
+      </Choice>
+    </AmountPage>
   )
 }
 
@@ -196,7 +185,6 @@ function AbonoInicialFields({ checkout, onChange, instrument, onInstrument }: Ab
 }
 
 const styles = StyleSheet.create({
-  column: { width: '100%', maxWidth: COLUMN, alignSelf: 'center', gap: space.m },
   notes: { flexDirection: 'row', gap: space.s },
   note: { flex: 1, paddingHorizontal: space.xs },
   change: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.m },

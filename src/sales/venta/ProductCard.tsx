@@ -9,6 +9,7 @@ import {
   confirm,
   Icon,
   type IconName,
+  PictureViewer,
   QuantityField,
   showAlert,
   space,
@@ -23,16 +24,18 @@ interface ProductCardProps {
   item: SaleCartItem
   /** All in one line, where there is room for it. */
   isWide: boolean
+  /** What the line stands in: "la venta". */
+  document: string
   onQuantityChange: (productId: string, quantity: number) => void
-  onPriceChange: (productId: string, price: number) => void
+  /** Without it the line shows no money. */
+  onPriceChange?: (productId: string, price: number) => void
   onRemove: (productId: string) => void
-  onImagePress: (item: SaleCartItem) => void
 }
 
-export const iconOf = ({ isManualEntry, product }: SaleCartItem): IconName =>
+const iconOf = ({ isManualEntry, product }: SaleCartItem): IconName =>
   isManualEntry ? 'keyboard-outline' : product && isService(product) ? 'tools' : 'package-variant-closed'
 
-export const pictureOf = ({ product }: SaleCartItem) => product?.imagenUrl || product?.imagenLocalUri
+const pictureOf = ({ product }: SaleCartItem) => product?.imagenUrl || product?.imagenLocalUri
 
 const describe = ({ isManualEntry, product }: SaleCartItem) => {
   const code = `SKU: ${product?.codigoBarras || 'N/A'}`
@@ -42,7 +45,8 @@ const describe = ({ isManualEntry, product }: SaleCartItem) => {
 
 /** One line of the cart. Only the line that changes is drawn again. */
 export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
-  const { item, isWide, onQuantityChange, onPriceChange, onRemove, onImagePress } = props
+  const { item, isWide, document, onQuantityChange, onPriceChange, onRemove } = props
+  const [isViewed, setViewed] = useState(false)
   const { productId, quantity, price, returned = 0 } = item
   const name = nameOf(item, 'Artículo Desconocido')
   const askToRemove = async () => {
@@ -52,7 +56,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         'Parte de este artículo ya se devolvió: no se puede quitar de la venta.',
       )
     }
-    const question = `¿Estás seguro de que quieres eliminar "${nameOf(item)}" de la venta?`
+    const question = `¿Estás seguro de que quieres eliminar "${nameOf(item)}" de ${document}?`
     if (await confirm('Eliminar Producto', question, { action: 'Eliminar', harmful: true }))
       onRemove(productId)
   }
@@ -63,7 +67,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       {item.isManualEntry ? (
         picture
       ) : (
-        <Touch aria-label={`Ver foto de ${name}`} onPress={() => onImagePress(item)}>
+        <Touch aria-label={`Ver foto de ${name}`} onPress={() => setViewed(true)}>
           {picture}
         </Touch>
       )}
@@ -83,34 +87,44 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       onChange={(quantity) => onQuantityChange(productId, quantity)}
     />
   )
-  const unitPrice = (
+  const unitPrice = onPriceChange && (
     <UnitPrice name={name} price={price} onChange={(price) => onPriceChange(productId, price)} />
   )
-  const total = <Amount value={price * quantity} variant="titleLarge" />
+  const total = onPriceChange && <Amount value={price * quantity} variant="titleLarge" />
   return (
-    <Pressable {...notFocusable} onLongPress={askToRemove}>
-      {isWide ? (
-        <View style={styles.row}>
-          {goods}
-          <View>{counter}</View>
-          <View style={[styles.numbers, styles.column]}>
-            {total}
-            {unitPrice}
-          </View>
-        </View>
-      ) : (
-        <Card style={styles.card}>
-          {goods}
-          <View style={styles.second}>
-            {counter}
-            <View style={styles.numbers}>
-              {unitPrice}
+    <>
+      <Pressable {...notFocusable} onLongPress={askToRemove}>
+        {isWide ? (
+          <View style={styles.row}>
+            {goods}
+            <View>{counter}</View>
+            <View style={[styles.numbers, styles.column]}>
               {total}
+              {unitPrice}
             </View>
           </View>
-        </Card>
+        ) : (
+          <Card style={styles.card}>
+            {goods}
+            <View style={styles.second}>
+              {counter}
+              <View style={styles.numbers}>
+                {unitPrice}
+                {total}
+              </View>
+            </View>
+          </Card>
+        )}
+      </Pressable>
+      {isViewed && (
+        <PictureViewer
+          name={name}
+          picture={pictureOf(item)}
+          icon={iconOf(item)}
+          onClose={() => setViewed(false)}
+        />
       )}
-    </Pressable>
+    </>
   )
 })
 

@@ -16,6 +16,10 @@ interface ProductFinderProps {
   onPick: (item: Producto | Servicio) => void
   onScan?: () => void
   onCreateProduct?: () => void
+  /** Leaves out services and kits, which have no stock of their own. */
+  onlyGoods?: boolean
+  /** In place of the price to the public; `null` shows none. */
+  priceOf?: (item: Producto | Servicio) => number | null
   /** Left and right of field and results. */
   margin: number
   ref?: Ref<TextInput>
@@ -29,9 +33,12 @@ const FEW = 10
 /** Finds what is sold while its name or code is typed. */
 export const ProductFinder = memo(function ProductFinder(props: ProductFinderProps) {
   const { tiendaId, text, onChangeText, placeholder, onPick, onScan, onCreateProduct, margin, ref } = props
+  const { onlyGoods = false, priceOf } = props
   const sought = text.trim()
   const { data, error, retry } = useLive(
-    sought ? queryCatalogue({ text: sought, tiendaId, services: true, limit: SHOWN }) : undefined,
+    sought
+      ? queryCatalogue({ text: sought, tiendaId, services: !onlyGoods, kits: !onlyGoods, limit: SHOWN })
+      : undefined,
     { keep: true },
   )
   // Scanners that are held in the hand type the code, and then Enter.
@@ -72,6 +79,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
           renderItem={(found) => (
             <ProductRow
               found={found}
+              price={priceOf?.(found.producto ?? found.servicio)}
               lowStock={FEW}
               onPress={() => onPick(found.producto ?? found.servicio)}
             />

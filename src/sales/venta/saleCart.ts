@@ -35,12 +35,13 @@ export const addProduct = (
   cart: Cart,
   product: Producto | Servicio,
   selectedVariants: Record<string, string> = {},
+  price = product.precioPublico,
 ): Cart =>
   add(
     cart,
     {
       ...{ productId: product.id, product, isManualEntry: false, nombreManual: '' },
-      ...{ quantity: 1, price: product.precioPublico, selectedVariants },
+      ...{ quantity: 1, price, selectedVariants },
     },
     (item) => item.product?.id === product.id && isSameChoice(item.selectedVariants ?? {}, selectedVariants),
   )

@@ -1,18 +1,12 @@
-import { and, count, eq, inArray } from 'drizzle-orm'
+import { and, count, eq } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive } from '../../database/conditions'
-import {
-  abonos,
-  isPaymentPlan,
-  type Movimiento,
-  ordenesServicio,
-  productos,
-  servicios,
-} from '../../database/tables'
+import { abonos, isPaymentPlan, type Movimiento, ordenesServicio } from '../../database/tables'
 import { type LoadedDocument, readDocument, readStored } from '../../ledger/documents/readDocument'
 import { readReturned } from '../../ledger/documents/returnedGoods'
 import { isCurrent, readShift } from '../../ledger/shifts/shifts'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { readCartItems } from '../cart/storedItems'
 import { methodOf, type Sale } from './sale'
 
 /** A sale as its editor begins with it. */
@@ -30,36 +24,16 @@ export async function readStoredSale(id: string): Promise<StoredSale | undefined
   const loaded = await readDocument(db, id)
   if (!loaded) return undefined
   const { movimiento, lines, discounts } = loaded
-  const ids = lines.flatMap(({ productoId }) => productoId || [])
-  // Deleted ones, too: the sale still names them.
-  const products = [
-    ...(await db.select().from(productos).where(inArray(productos.id, ids))),
-    ...(await db.select().from(servicios).where(inArray(servicios.id, ids))),
-  ]
-  const productOf = new Map(products.map((product) => [product.id, product]))
   const returned = await readReturned(
     db,
     lines.map((line) => line.id),
   )
-  const taken = new Set<string>()
-  const keyOf = (productoId: string, lineId: string) => {
-    const key = taken.has(productoId) ? `${productoId}_${lineId}` : productoId
-    taken.add(key)
-    return key
-  }
   return {
     loaded,
     sale: {
-      cartItems: lines.map((line) => ({
-        productId: line.productoId ? keyOf(line.productoId, line.id) : `manual_${line.id}`,
-        product: productOf.get(line.productoId ?? ''),
-        isManualEntry: !line.productoId,
-        nombreManual: line.productoId ? '' : line.nombreManual || 'Concepto Libre',
-        quantity: line.cantidad,
-        price: line.precioUnitario,
-        selectedVariants: line.selectedVariants,
-        existingMpId: line.id,
-        returned: returned.get(line.id)?.returned,
+      cartItems: (await readCartItems(lines)).map((item) => ({
+        ...item,
+        returned: returned.get(item.existingMpId!)?.returned,
       })),
       discounts: discounts.map(({ id, titulo, tipo, valor }) => ({
         ...{ id, existingDiscountId: id },

@@ -5,7 +5,7 @@ import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { isService, kitItems, type Producto, productos, type Servicio } from '../../database/tables'
 import { useActiveStore } from '../../session/business/useActiveStore'
-import { attempt } from '../../ui'
+import { attempt, showAlert } from '../../ui'
 import type { VentasLogic } from './useVentasLogic'
 
 /** Within so many ms a second tap on the same thing is a slip of the finger. */
@@ -19,9 +19,13 @@ interface Question {
 
 /**
  * Puts goods into the cart, however they were found. `onAdded` hears of it, so that the search can make room for the
- * next one.
+ * next one. `refusalOf` tells why something doesn't belong there; keep it the same function.
  */
-export function useAddToCart(addProduct: VentasLogic['addProduct'], onAdded: () => void) {
+export function useAddToCart(
+  addProduct: VentasLogic['addProduct'],
+  onAdded: () => void,
+  refusalOf?: (item: Producto | Servicio) => string | undefined,
+) {
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
 
@@ -31,6 +35,8 @@ export function useAddToCart(addProduct: VentasLogic['addProduct'], onAdded: () 
         if (latest.current.id === item.id && Date.now() < latest.current.until) return
         latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
         try {
+          const refusal = refusalOf?.(item)
+          if (refusal) return void showAlert('No se puede agregar', refusal)
           if (!isService(item) && (await hasVariants(item))) return setQuestion({ parentProduct: item })
           if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
           else addProduct(item)
@@ -39,7 +45,7 @@ export function useAddToCart(addProduct: VentasLogic['addProduct'], onAdded: () 
           latest.current.until = Date.now() + SLIP
         }
       }),
-    [addProduct, onAdded],
+    [addProduct, onAdded, refusalOf],
   )
 
   // The scanner leaves what it found for the page below: it belongs to the one in front.
@@ -50,6 +56,7 @@ export function useAddToCart(addProduct: VentasLogic['addProduct'], onAdded: () 
     useActiveStore.getState().clearProductForModal()
     void add(scanned)
   }, [isFocused, scanned, add])
+  useEffect(() => () => useActiveStore.getState().clearProductForModal(), [])
 
   return { add, question, ask: setQuestion }
 }

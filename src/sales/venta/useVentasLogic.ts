@@ -2,10 +2,11 @@ import { useMemo, useState } from 'react'
 import type { Movimiento, PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { cartActions, cartChanger } from '../cart/cartActions'
 import { evaluatePromotion } from '../promociones/evaluatePromotion'
 import { useOfferedPromotions } from '../promociones/promocionesQueries'
 import { emptySale, hasChanges, type Sale, takesPromotions, totalsOf } from './sale'
-import { addManualEntry, addProduct, removeProduct, setPrice, setQuantity } from './saleCart'
+import { addManualEntry } from './saleCart'
 import { type GivenDiscount, withAutomatic, withCustom, withPromotion } from './saleDiscounts'
 import type { StoredSale } from './storedSale'
 import { type AbonoInicial, createVenta, updateVenta } from './ventasService'
@@ -53,16 +54,10 @@ export type VentasLogic = ReturnType<typeof useVentasLogic>
 type SetSale = (change: (sale: Sale) => Sale) => void
 
 const saleActions = (setSale: SetSale) => {
-  const changeCart =
-    <Args extends unknown[]>(change: (cart: Sale['cartItems'], ...args: Args) => Sale['cartItems']) =>
-    (...args: Args) =>
-      setSale((sale) => ({ ...sale, cartItems: change(sale.cartItems, ...args) }))
+  const changeCart = cartChanger(setSale)
   return {
-    addProduct: changeCart(addProduct),
+    ...cartActions(changeCart),
     addManualEntry: changeCart(addManualEntry),
-    removeProduct: changeCart(removeProduct),
-    setManualQuantity: changeCart(setQuantity),
-    updatePrice: changeCart(setPrice),
     applyCustomDiscount: (typed: Discount, edited?: GivenDiscount) =>
       setSale((sale) => ({ ...sale, discounts: withCustom(sale.discounts, typed, edited) })),
     removeDiscount: (id: string) =>

@@ -1,8 +1,6 @@
 import { type Tx, write } from '../../database'
 import { DocumentType, isPaymentPlan, type Movimiento } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
-import type { DocumentLine } from '../../ledger/documents/documentLines'
-import type { LoadedLine } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { recordAbono } from '../../ledger/plans/abonos'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -10,8 +8,8 @@ import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
+import { toLines } from '../cart/storedItems'
 import { isPaidNow, type Sale, storedMethod } from './sale'
-import type { SaleCartItem } from './saleCart'
 import { problemOfPayingAtOnce, readOrdenId, type StoredSale } from './storedSale'
 
 /** The first instalment, paid with the instrument of the sale. */
@@ -34,7 +32,7 @@ export async function createVenta(sale: Sale, abono?: AbonoInicial): Promise<Mov
       fecha: sale.date,
       comentarios: sale.comments.trim(),
       metodoPago: storedMethod(sale),
-      lines: sale.cartItems.map((item) => toLine(item)),
+      lines: toLines(sale.cartItems),
       discounts: sale.discounts,
     })
     await recordFirst(tx, venta, sale, abono)
@@ -55,7 +53,6 @@ export async function updateVenta(
   requireComplete(sale)
   const { movimiento } = loaded
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
-  const storedLines = new Map(loaded.lines.map((line) => [line.id, line]))
   return writeMoney('guardarVenta', { movimientoId: movimiento.id }, async (tx) => {
     if (await readOrdenId(tx, movimiento)) throw new Problem('Esta venta se edita en su orden de servicio.')
     const metodoPago = changed(storedMethod(sale), storedMethod(before))
@@ -69,7 +66,7 @@ export async function updateVenta(
       fecha: changed(sale.date, before.date),
       comentarios: changed(sale.comments.trim(), before.comments.trim()),
       metodoPago,
-      lines: sale.cartItems.map((item) => toLine(item, storedLines.get(item.existingMpId ?? ''))),
+      lines: toLines(sale.cartItems, loaded.lines),
       discounts: sale.discounts,
     })
     if (!isPaymentPlan(movimiento)) await recordFirst(tx, venta, sale, abono)
@@ -89,13 +86,3 @@ async function recordFirst(tx: Tx, venta: Movimiento, sale: Sale, abono: AbonoIn
     await recordAbono(tx, venta.id, { ...abono, metodoPago: sale.paymentInstrument })
   }
 }
-
-const toLine = (item: SaleCartItem, stored?: LoadedLine): DocumentLine => ({
-  ...(stored ?? {
-    productoId: item.product?.id ?? null,
-    nombreManual: item.isManualEntry ? item.nombreManual : null,
-  }),
-  cantidad: item.quantity,
-  precioUnitario: item.price,
-  selectedVariants: item.selectedVariants,
-})
