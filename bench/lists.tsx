@@ -29,11 +29,16 @@ function Product({ place }: { place: RowPlace<FoundItem> }) {
 
 const open = () => timeToDraw(/Funda/, () => show(<Products />))
 
+const findList = () =>
+  [...document.querySelectorAll('*')].find(
+    ({ scrollHeight, clientHeight }) => clientHeight > 0 && scrollHeight > 100 * clientHeight,
+  )
+
 /** All over the list, there and back. */
 async function jump(times: number) {
-  const list = [...document.querySelectorAll('*')].find(
-    ({ scrollHeight, clientHeight }) => clientHeight > 0 && scrollHeight > 100 * clientHeight,
-  )!
+  // It gets its full length a moment after its first rows.
+  while (!findList()) await nextFrame()
+  const list = findList()!
   const taken: number[] = []
   for (let index = 0; index < times; index++) {
     const place = ((index * 37) % 100) / 100
