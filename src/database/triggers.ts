@@ -29,6 +29,7 @@ export const LATER_COLUMNS = [
   ['outbox', 'is_shared', 'integer not null default 0'],
   ['sync_state', 'save', 'integer'],
   ['data_set', 'device_id', 'text'],
+  ['data_set', 'read_up_to', 'real'],
   ['data_set', 'failing_since', 'real'],
 ] as const
 

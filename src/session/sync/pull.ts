@@ -13,8 +13,8 @@ export async function pull(pass: Pass, isForced: boolean) {
   const held = await readDataSet(device)
   const isStale = !!held?.pulledAt && startedAt - held.pulledAt > TOO_LONG
   if (!isForced && held?.pulledAt && !isStale) {
-    await pullChanges(pass, held.pulledAt)
-    await updateDataSet(device, ownerId, { pulledAt: startedAt, loading: null })
+    const pulledAt = await pullChanges(pass, held.pulledAt, held.readUpTo)
+    await updateDataSet(device, ownerId, { pulledAt, readUpTo: null, loading: null })
     return
   }
 
@@ -23,5 +23,6 @@ export async function pull(pass: Pass, isForced: boolean) {
   await pullEverything(pass, { begun, isStale })
   if (!begun) await device.database.write('pull', (tx) => tx.delete(unread))
   await device.database.joinOldRecords(ownerId, startedAt)
-  await updateDataSet(device, ownerId, { pulledAt: begun?.startedAt ?? startedAt, loading: null })
+  const pulledAt = begun?.startedAt ?? startedAt
+  await updateDataSet(device, ownerId, { pulledAt, readUpTo: null, loading: null })
 }

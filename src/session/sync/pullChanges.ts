@@ -18,11 +18,15 @@ interface Changes {
 /**
  * Brings what changed since the last pass. Few changes arrive in one write. Many are stored as they are read, in the
  * order in which they were made: nobody sees a sale without its lines, and after a break it goes on from there. All
- * tables are asked at once, since on the road each answer takes a second.
+ * tables are asked at once, since on the road each answer takes a second. Gives the time that the next pass must look
+ * back to.
  */
-export async function pullChanges(pass: Pass, pulledAt: number) {
+export async function pullChanges(pass: Pass, pulledAt: number, readUpTo: number | null): Promise<number> {
   const { device, ownerId, startedAt } = pass
-  const since = where('last_modified_at', '>=', Timestamp.fromMillis(pulledAt - OVERLAP))
+  const from = readUpTo ?? pulledAt - OVERLAP
+  const since = where('last_modified_at', '>=', Timestamp.fromMillis(from))
+  // What an interrupted pass had read of its own last minutes must be looked at once more.
+  const completeAt = from > pulledAt - OVERLAP ? pulledAt : startedAt
   const tables = device.tables.map((table): Changes => {
     showProgress(pass, table)
     const changed = query(recordsOf(pass, table), since, orderBy('last_modified_at'), orderBy(documentId()))
@@ -35,8 +39,12 @@ export async function pullChanges(pass: Pass, pulledAt: number) {
       .map(({ documents }) => timeOf(documents.at(-1)!))
       .sort((a, b) => (a < b ? -1 : 1))
     await store(pass, tables, upTo)
-    if (!upTo) return
-    await updateDataSet(device, ownerId, { pulledAt: Math.min(upTo.toMillis() + OVERLAP, startedAt) })
+    if (!upTo) return completeAt
+    const time = upTo.toMillis()
+    await updateDataSet(device, ownerId, {
+      readUpTo: time,
+      pulledAt: Math.min(time + OVERLAP, completeAt),
+    })
   }
 }
 
