@@ -22,6 +22,11 @@ const dayAndTime = new Intl.DateTimeFormat('es-MX', {
 /** "14 mar 2026" */
 export const formatDate = (moment: number) => dayMonthYear.format(moment)
 
+const day = new Intl.DateTimeFormat('es-MX')
+
+/** "14/3/2026" */
+export const formatDay = (moment: number) => day.format(moment)
+
 /** "14/03/2026 09:05" */
 export const formatDateTime = (moment: number) => dayAndTime.format(moment).replace(',', '')
 

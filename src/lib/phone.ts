@@ -10,8 +10,11 @@ export const localPhone = (text: string) =>
     .replace(/^521?(?=\d{10}$)/, '')
     .slice(0, 10)
 
-/** The number in a link to WhatsApp, which needs the country: ten digits are Mexican ones. */
-export function whatsAppNumber(phone: string | null | undefined): string {
+/**
+ * The number in a link to WhatsApp, which needs the country: ten digits are Mexican ones. A chat that gets a file is
+ * found only by its full name, which has a 1 more in Mexico: "521".
+ */
+export function whatsAppNumber(phone: string | null | undefined, country: '52' | '521' = '52'): string {
   const digits = (phone ?? '').replace(/\D/g, '')
-  return digits.length === 10 ? `52${digits}` : digits
+  return digits.length === 10 ? country + digits : digits
 }

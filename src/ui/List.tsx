@@ -27,8 +27,8 @@ export interface ListProps<Item> {
   onRetry?: Action
   /** Below the spinner: "Cargando documentos...". */
   loading?: string
-  /** Shown when there is nothing: what is missing, or that the search found nothing. */
-  empty: ComponentProps<typeof Empty>
+  /** Shown when there is nothing: what is missing, or that the search found nothing. Without it the list stays blank. */
+  empty?: ComponentProps<typeof Empty>
   renderItem: (item: Item) => ReactNode
   /** Tells the items apart; by their `id` unless it says otherwise. */
   keyOf?: (item: Item) => string
@@ -174,7 +174,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
         ) : null
       }
       ListFooterComponent={<View style={{ marginHorizontal: side }}>{footer}</View>}
-      ListEmptyComponent={<Empty {...empty} />}
+      ListEmptyComponent={empty && <Empty {...empty} />}
       onEndReached={isMeasured ? onEndReached : undefined}
       onRefresh={onRefresh}
       refreshing={refreshing}

@@ -55,13 +55,21 @@ interface ThemeProviderProps {
 export function ThemeProvider({ fixed, children }: ThemeProviderProps) {
   const resolved = useResolvedTheme()
   const theme = fixed ?? resolved
-  const { mode, setMode } = useThemeStore()
-  const value = useMemo(() => ({ theme, mode, colors: colors[theme], setMode }), [theme, mode, setMode])
   return (
-    <ThemeContext.Provider value={value}>
+    <ThemeContext.Provider value={useThemeValue(theme)}>
       <PaperProvider theme={paperThemes[theme]}>{children}</PaperProvider>
     </ThemeContext.Provider>
   )
+}
+
+/** For what leaves the app as a picture: black on white, whatever the screen looks like. It holds no fields. */
+export const PrintedPaper = ({ children }: { children: ReactNode }) => (
+  <ThemeContext.Provider value={useThemeValue('light')}>{children}</ThemeContext.Provider>
+)
+
+function useThemeValue(theme: ThemeName): ThemeValue {
+  const { mode, setMode } = useThemeStore()
+  return useMemo(() => ({ theme, mode, colors: colors[theme], setMode }), [theme, mode, setMode])
 }
 
 export function useTheme(): ThemeValue {

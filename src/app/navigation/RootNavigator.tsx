@@ -1,5 +1,8 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { AddClienteModal } from '../../customers/clientes/AddClienteModal'
+import { AddAbonoModal } from '../../customers/planes/AddAbonoModal'
+import { PlanesArchivadosScreen } from '../../customers/planes/PlanesArchivadosScreen'
+import { PlanesDePagoDetalleScreen } from '../../customers/planes/PlanesDePagoDetalleScreen'
 import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
 import {
@@ -69,6 +72,8 @@ export function RootNavigator() {
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
       <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />
+      <Root.Screen name="PlanesDePagoDetalle" component={PlanesDePagoDetalleScreen} />
+      <Root.Screen name="PlanesArchivados" component={PlanesArchivadosScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
         <Root.Screen name="PreviewProductModal" component={PreviewProductModal} />
@@ -77,6 +82,7 @@ export function RootNavigator() {
         <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
         <Root.Screen name="SelectMovimientoTypeModal" component={SelectMovimientoTypeModal} />
         <Root.Screen name="AddClienteModal" component={AddClienteModal} />
+        <Root.Screen name="AddAbonoModal" component={AddAbonoModal} />
         <Root.Screen name="AddProveedorModal" component={AddProveedorModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
         <Root.Screen name="BarcodeScanner" component={BarcodeScannerScreen} />

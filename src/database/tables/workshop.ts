@@ -52,6 +52,10 @@ export const ordenesServicio = sqliteTable(
 )
 export type OrdenServicio = typeof ordenesServicio.$inferSelect
 
+/** "#00012" */
+export const formatFolioTaller = ({ numeroOrden }: Pick<OrdenServicio, 'numeroOrden'>) =>
+  `#${String(numeroOrden).padStart(5, '0')}`
+
 export const fotosArray = (orden: Pick<OrdenServicio, 'fotos'>) => parseList<string>(orden.fotos) ?? []
 
 const DAY = 86_400_000

@@ -15,6 +15,8 @@ export interface PlanRecords extends Pick<Movimiento, 'tipoMovimiento' | 'metodo
 export interface PlanBalance {
   /** Below 0 when the customer has paid more than the sale costs by now. */
   owed: number
+  /** What its returns have taken off the debt: total, less what was paid, less this, is owed. */
+  returned: number
   estado: 'Pendiente' | 'Pagado' | 'Cancelado'
   /** Whether it takes instalments. */
   isOpen: boolean
@@ -25,39 +27,62 @@ export interface PlanBalance {
  * or for one that was paid at once.
  */
 export function balanceOf(plan: PlanRecords): PlanBalance {
-  if (plan.isCancelled) return { owed: 0, estado: 'Cancelado', isOpen: false }
-  if (!isPaymentPlan(plan)) return { owed: 0, estado: 'Pagado', isOpen: false }
+  if (plan.isCancelled) return { owed: 0, returned: 0, estado: 'Cancelado', isOpen: false }
+  if (!isPaymentPlan(plan)) return { owed: 0, returned: 0, estado: 'Pagado', isOpen: false }
   const unpaid = toCents(plan.total) - toCents(plan.paid)
-  const owed = unpaid - Math.max(0, Math.min(toCents(plan.returned), unpaid))
+  const returned = Math.max(0, Math.min(toCents(plan.returned), unpaid))
+  const owed = unpaid - returned
   const isOpen = owed > 0
-  return { owed: fromCents(owed), estado: isOpen ? 'Pendiente' : 'Pagado', isOpen }
+  return {
+    owed: fromCents(owed),
+    returned: fromCents(returned),
+    estado: isOpen ? 'Pendiente' : 'Pagado',
+    isOpen,
+  }
 }
 
 /** What a customer owes on all these plans. What he paid too much on one doesn't pay another. */
 export const totalOwed = (plans: PlanRecords[]): number =>
   sumMoney(plans.map((plan) => Math.max(0, balanceOf(plan).owed)))
 
-/** Why a plan can't take an instalment, as the user reads it; nothing when it can. */
+interface PlanProblem {
+  title: string
+  message: string
+  /** Below the field, while the amount is typed. */
+  hint?: string
+}
+
+/** Why a plan takes no instalments, as the user reads it; nothing when it does. */
+export function problemOfPlan({
+  estado,
+  isOpen,
+}: Pick<PlanBalance, 'estado' | 'isOpen'>): PlanProblem | undefined {
+  if (isOpen) return undefined
+  return estado === 'Cancelado'
+    ? {
+        title: 'Plan cancelado',
+        message: 'No se pueden registrar abonos en un plan de pago cancelado.',
+      }
+    : { title: 'Plan liquidado', message: 'Este plan ya ha sido liquidado en su totalidad.' }
+}
+
+/** Why a plan can't take this instalment; nothing when it can. */
 export function problemOfAbono(
   monto: number | undefined,
-  { estado, isOpen, owed }: PlanBalance,
-): { title: string; message: string } | undefined {
+  balance: Omit<PlanBalance, 'returned'>,
+): PlanProblem | undefined {
   if (!monto || toCents(monto) <= 0) {
     return { title: 'Error', message: 'Por favor, introduce un monto válido.' }
   }
-  if (estado === 'Cancelado') {
-    return {
-      title: 'Plan cancelado',
-      message: 'No se pueden registrar abonos en un plan de pago cancelado.',
-    }
-  }
-  if (!isOpen) {
-    return { title: 'Plan liquidado', message: 'Este plan ya ha sido liquidado en su totalidad.' }
-  }
-  if (toCents(monto) > toCents(owed)) {
-    return {
-      title: 'Monto excedido',
-      message: `El monto a abonar ($${monto.toFixed(2)}) no puede superar el saldo pendiente ($${owed.toFixed(2)}) ni el precio establecido.`,
-    }
-  }
+  const owed = `$${balance.owed.toFixed(2)}`
+  return (
+    problemOfPlan(balance) ??
+    (toCents(monto) > toCents(balance.owed)
+      ? {
+          title: 'Monto excedido',
+          message: `El monto a abonar ($${monto.toFixed(2)}) no puede superar el saldo pendiente (${owed}) ni el precio establecido.`,
+          hint: `El abono no puede superar el saldo pendiente (${owed})`,
+        }
+      : undefined)
+  )
 }

@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native'
+import { problemOfPlan } from '../../ledger/plans/paymentPlan'
+import { Amount, AmountField, Card, Chip, DateField, FormSheet, Notice, Section, space, Text } from '../../ui'
+import type { ScreenProps } from '../../ui/navigation'
+import { metodosPago } from './metodosPago'
+import { useAddAbonoLogic } from './useAddAbonoLogic'
+
+/** Takes an instalment on a payment plan. */
+export function AddAbonoModal({ route }: ScreenProps<'AddAbonoModal'>) {
+  const { form, balance, problem, monto, setMonto, metodoPago, setMetodoPago, fecha, setFecha } =
+    useAddAbonoLogic(route.params.movimientoId)
+  const closed = balance && problemOfPlan(balance)
+  return (
+    <FormSheet
+      form={form}
+      icon="cash"
+      title="Registrar Abono"
+      subtitle="Abona al saldo pendiente de la transacción"
+      action="Confirmar Abono"
+      missing={{ title: 'No se encontró la venta' }}
+    >
+      {balance && (
+        <Card padded style={styles.balance}>
+          <Section>SALDO PENDIENTE ACTUAL</Section>
+          <Amount value={balance.owed} variant="displaySmall" />
+          {balance.isOpen && <Chip label="Abonar total restante" onPress={() => setMonto(balance.owed)} />}
+        </Card>
+      )}
+      {closed && <Notice color="orangeWarning">{closed.message}</Notice>}
+      <Section>DETALLES DEL ABONO</Section>
+      <AmountField
+        label="Monto a abonar"
+        required
+        large
+        autoFocus
+        value={monto}
+        onChange={setMonto}
+        error={problem?.hint}
+      />
+      <View style={styles.methods}>
+        <Text variant="labelMedium">Método de pago</Text>
+        <View style={styles.chips}>
+          {metodosPago.map(({ label, icon }) => (
+            <Chip
+              key={label}
+              label={label}
+              icon={icon}
+              selected={label === metodoPago}
+              onPress={() => setMetodoPago(label)}
+            />
+          ))}
+        </View>
+      </View>
+      <DateField label="Fecha del abono" value={fecha} onChange={setFecha} />
+    </FormSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  balance: { alignItems: 'center', gap: space.xs },
+  methods: { gap: 2 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s },
+})

@@ -1,0 +1,42 @@
+import { StyleSheet, View } from 'react-native'
+import { formatDay } from '../../lib/dates'
+import { Badge, Card, Sum, space, TearLine, Text } from '../../ui'
+import { planColors } from './PlanCard'
+import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
+
+/** Whose plan it is, and how its balance comes about. */
+export function BalanceCard({ plan }: { plan: PlanDetail }) {
+  const { venta, estado, descuento, returned, owed } = plan
+  return (
+    <Card padded style={styles.card}>
+      <View style={styles.head}>
+        <View style={styles.grow}>
+          <Text variant="titleLarge" role="heading">
+            {plan.clienteNombre}
+          </Text>
+          <Text variant="bodySmall" color="textSecondary">
+            {formatDay(venta.fecha)}
+          </Text>
+        </View>
+        <Badge large label={estado} color={planColors[estado]} />
+      </View>
+      <Sum label="Subtotal" value={plan.subtotal} />
+      {descuento > 0 && (
+        <>
+          <Sum discount label="Descuento" value={-descuento} />
+          <Sum label="Total" value={plan.total} />
+        </>
+      )}
+      {returned > 0 && <Sum label="Devoluciones" value={-returned} />}
+      <Sum label="Abonado" value={-plan.paid} />
+      <TearLine />
+      <Sum total label="Saldo Pendiente" value={owed} color={owed > 0 ? 'primary' : 'success'} />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.s },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: space.m, marginBottom: space.s },
+  grow: { flex: 1 },
+})

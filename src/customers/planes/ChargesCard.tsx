@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native'
+import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { Amount, Badge, Card, Fact, Facts, Link, Row, Rows, space, Text } from '../../ui'
+import { navigate, useRouteExists } from '../../ui/navigation'
+import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
+
+/** What the customer pays for: goods, a repair, or what somebody noted. */
+export function ChargesCard({ plan: { venta, lines, orden, total } }: { plan: PlanDetail }) {
+  if (lines.length) {
+    return (
+      <Card title={`Productos (${venta.unidadesTotales})`}>
+        <Rows inset={16}>
+          {lines.map(({ id, nombre, cantidad, precioUnitario }) => (
+            <Charge
+              key={id}
+              nombre={nombre ?? 'Artículo Desconocido'}
+              cantidad={`${cantidad}`}
+              precio={precioUnitario}
+              importe={cantidad * precioUnitario}
+            />
+          ))}
+        </Rows>
+      </Card>
+    )
+  }
+  if (orden) return <OrdenCard orden={orden} />
+  return (
+    <Card title="Motivo del Cobro">
+      <Charge
+        nombre={venta.comentarios || 'Servicio o Venta Especial'}
+        cantidad="1 concepto"
+        precio={total}
+        importe={total}
+      />
+    </Card>
+  )
+}
+
+const Charge = (charge: { nombre: string; cantidad: string; precio: number; importe: number }) => (
+  <Row
+    title={charge.nombre}
+    subtitle={`${charge.cantidad} x $${charge.precio.toFixed(2)}`}
+    below={<Amount value={charge.importe} />}
+  />
+)
+
+function OrdenCard({ orden }: { orden: OrdenServicio }) {
+  const { tipoEquipo, modelo, color, estado, fallaReportada, observaciones, accesorios } = orden
+  const canOpen = useRouteExists('DetalleOrdenTaller')
+  return (
+    <Card title="Motivo del Cobro / Servicio de Taller" padded>
+      <View style={styles.orden}>
+        <View style={styles.head}>
+          <View style={styles.grow}>
+            <Text variant="titleSmall">Orden de Taller {formatFolioTaller(orden)}</Text>
+            <Text variant="bodySmall" color="textSecondary">
+              {tipoEquipo} {modelo}
+              {color && ` (${color})`}
+            </Text>
+          </View>
+          <Badge label={estado.toUpperCase()} />
+        </View>
+        <Facts>
+          <Fact label="Falla:" value={fallaReportada} />
+          {!!observaciones && <Fact label="Notas:" value={observaciones} />}
+          {!!accesorios && <Fact label="Accesorios:" value={accesorios} />}
+        </Facts>
+        {canOpen && (
+          <Link
+            label="Ver Recibo Completo de Taller"
+            onPress={() => navigate('DetalleOrdenTaller', { ordenId: orden.id })}
+          />
+        )}
+      </View>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  orden: { gap: space.m },
+  head: { flexDirection: 'row', gap: space.m },
+  grow: { flex: 1 },
+})

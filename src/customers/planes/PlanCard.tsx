@@ -1,0 +1,40 @@
+import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
+import { formatDay } from '../../lib/dates'
+import { Amount, type ColorName, DocumentCard, Row } from '../../ui'
+import { navigate } from '../../ui/navigation'
+
+export const DELETED_CLIENTE = 'Cliente eliminado'
+
+/** The state of a plan is said by its colour, too. */
+export const planColors = {
+  Pendiente: 'orangeWarning',
+  Pagado: 'success',
+  Cancelado: 'danger',
+} satisfies Record<string, ColorName>
+
+interface PlanCardProps {
+  /** As `queryPlans` gives it. */
+  plan: PlanRecords & { id: string; fecha: number; cliente: string | null }
+}
+
+/** A payment plan in a list: what is owed on an open one, and what the others came to. */
+export function PlanCard({ plan }: PlanCardProps) {
+  const { owed, estado, isOpen } = balanceOf(plan)
+  const color = planColors[estado]
+  const isCredit = plan.metodoPago === 'credito'
+  return (
+    <DocumentCard
+      color={color}
+      band={{ color, label: isCredit ? 'Crédito' : 'Apartado', note: estado }}
+      onPress={() => navigate('PlanesDePagoDetalle', { movimientoId: plan.id })}
+    >
+      <Row
+        icon={isCredit ? 'calendar-clock' : 'package-variant'}
+        color={color}
+        title={plan.cliente ?? DELETED_CLIENTE}
+        subtitle={`Venta del ${formatDay(plan.fecha)}`}
+        right={<Amount value={isOpen ? owed : plan.total} />}
+      />
+    </DocumentCard>
+  )
+}

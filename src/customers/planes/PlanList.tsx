@@ -1,0 +1,29 @@
+import type { ComponentProps } from 'react'
+import { ListScreen, Text } from '../../ui'
+import { PlanCard } from './PlanCard'
+import type { usePlanesDePagoLogic } from './usePlanesDePagoLogic'
+
+interface PlanListProps
+  extends Pick<ComponentProps<typeof ListScreen>, 'onBack' | 'onMenu' | 'right' | 'filters'> {
+  title: string
+  heading: string
+  /** Says that the store has no plans at all. */
+  none: string
+  logic: Pick<ReturnType<typeof usePlanesDePagoLogic>, 'planes' | 'hasNone' | 'search'>
+}
+
+export const PlanList = ({ heading, none, logic: { planes, hasNone, search }, ...page }: PlanListProps) => (
+  <ListScreen
+    {...page}
+    search={search}
+    header={
+      <Text variant="titleMedium" role="heading">
+        {heading}
+      </Text>
+    }
+    read={planes}
+    empty={hasNone ? { icon: 'credit-card-clock-outline', title: none } : undefined}
+    cards
+    renderItem={(plan) => <PlanCard plan={plan} />}
+  />
+)

@@ -1,0 +1,88 @@
+import { type ComponentProps, type RefObject, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { db, useLive } from '../../database'
+import { queryEmpresa } from '../../database/businessRecords'
+import { SecondAction, Sheet, space } from '../../ui'
+import { shareTicket } from '../ticket/shareTicket'
+import { TicketComponent } from '../ticket/TicketComponent'
+import { handleSMS, handleWhatsApp } from './sendTicket'
+import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
+
+interface TicketSheetProps {
+  plan: PlanDetail
+  visible: boolean
+  onClose: () => void
+}
+
+/** Shows the customer's ticket as he gets it, and sends it. */
+export function TicketSheet({ plan, visible, onClose }: TicketSheetProps) {
+  const { venta, clienteNombre } = plan
+  const ticket = useRef<View>(null)
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onClose}
+      title="Ticket de Pago"
+      action={
+        <View style={styles.ways}>
+          <Way
+            icon="whatsapp"
+            color="success"
+            label="WhatsApp"
+            onPress={() => handleWhatsApp(ticket, plan)}
+          />
+          <Way icon="message-text-outline" label="SMS" onPress={() => handleSMS(ticket, plan)} />
+          <Way
+            icon="share-variant"
+            label="Otro"
+            onPress={() => shareTicket(ticket, clienteNombre, venta.numeroDocumento)}
+          />
+        </View>
+      }
+    >
+      <View style={styles.ticket}>
+        <PlanTicket plan={plan} ticketRef={ticket} />
+      </View>
+    </Sheet>
+  )
+}
+
+const Way = (way: ComponentProps<typeof SecondAction>) => (
+  <SecondAction color="primary" {...way} style={styles.way} />
+)
+
+function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObject<View | null> }) {
+  const { venta, tienda, lines, servicioConcepto, total } = plan
+  const [empresa] = useLive(queryEmpresa(db, venta.userId)).data ?? []
+  const [now] = useState(Date.now)
+  return (
+    <TicketComponent
+      ref={ticketRef}
+      clienteNombre={plan.clienteNombre}
+      clienteTelefono={plan.clienteTelefono}
+      fecha={now}
+      numeroDocumento={venta.numeroDocumento}
+      productos={
+        lines.length
+          ? lines.map(({ nombre, ...line }) => ({ ...line, nombre: nombre ?? 'Producto' }))
+          : [{ nombre: servicioConcepto, cantidad: 1, precioUnitario: total }]
+      }
+      subtotal={plan.subtotal}
+      descuento={plan.descuento}
+      totalAbonado={plan.paid}
+      devuelto={plan.returned}
+      saldoPendiente={plan.owed}
+      abonos={plan.abonos}
+      empresaNombre={empresa?.nombre}
+      empresaLogo={empresa?.logoUrl || empresa?.logoUri}
+      tiendaDireccion={tienda?.direccion}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  ways: { flexDirection: 'row', gap: space.s },
+  way: { flex: 1, paddingHorizontal: space.xs },
+  // A ticket is nearly as wide as a phone.
+  ticket: { alignItems: 'center', marginHorizontal: -20 },
+})

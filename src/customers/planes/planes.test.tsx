@@ -1,0 +1,138 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { db, write } from '../../database'
+import { abonos, clientes, type Movimiento, movimientoDescuentos, movimientos } from '../../database/tables'
+import { saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
+import { sendBusinessNotification } from '../../session/notifications/NotificationService'
+import { openCounter, signIn } from '../../session/testCounter'
+import { openPage, openRoute, press, type } from '../../ui/testPages'
+import { AddAbonoModal } from './AddAbonoModal'
+import { PlanesArchivadosScreen } from './PlanesArchivadosScreen'
+import { PlanesDePagoDetalleScreen } from './PlanesDePagoDetalleScreen'
+import { PlanesDePagoScreen } from './PlanesDePagoScreen'
+import { removeAbono } from './planesService'
+
+jest.mock('../../session/notifications/NotificationService')
+
+const pages = {
+  AddAbonoModal,
+  PlanesDePago: PlanesDePagoScreen,
+  PlanesArchivados: PlanesArchivadosScreen,
+  PlanesDePagoDetalle: PlanesDePagoDetalleScreen,
+}
+const sell = (id: string, costoTotal: number, values: Partial<Movimiento> = {}) =>
+  saveMovimiento(
+    { id, clienteId: 'olga', metodoPago: 'credito', costoTotal, unidadesTotales: 2, ...values },
+    { productoId: 'cafe', cantidad: 2, precioUnitario: costoTotal / 2 },
+  )
+const confirmButton = () => screen.getByRole('button', { name: 'Confirmar Abono' })
+
+beforeEach(async () => {
+  await openCounter()
+  jest.mocked(sendBusinessNotification).mockClear()
+})
+
+it('keeps open plans and archived ones apart, also when their customer is gone', async () => {
+  await write('test', (tx) => tx.insert(clientes).values({ id: 'hugo', nombre: 'Hugo', userId: 'ana' }))
+  await sell('open', 1250)
+  await sell('orphan', 80, { clienteId: 'gone', metodoPago: 'apartado' })
+  await saveAbono(await sell('paid', 100, { clienteId: 'hugo' }), 99.999)
+  await sell('elsewhere', 100, { tiendaId: 'norte' })
+
+  openPage(pages, 'PlanesDePago')
+  await screen.findByText('Olga')
+  for (const owed of ['$1,250.00', '$80.00']) screen.getByLabelText(owed)
+  screen.getByText('Cliente eliminado')
+  expect(screen.getAllByText('Pendiente')).toHaveLength(2)
+  press('Planes Archivados')
+  await screen.findByText('Hugo')
+  screen.getByLabelText('$100.00')
+  expect(screen.getAllByText('Pagado')).toHaveLength(1)
+})
+
+it('says that there are no plans only to a store that never had one', async () => {
+  openPage(pages, 'PlanesDePago')
+  await screen.findByText('No hay cuentas pendientes.')
+  await saveAbono(await sell('paid', 100), 100)
+  await waitFor(() => expect(screen.queryByText('No hay cuentas pendientes.')).toBeNull())
+})
+
+it('takes one instalment for two taps, and no more than is owed', async () => {
+  await saveAbono(await sell('v', 1250), 1000)
+  openPage(pages, 'AddAbonoModal', { movimientoId: 'v' })
+  await screen.findByText('Abonar total restante')
+  for (const amount of ['', '0.001', '250.01', 'x']) {
+    type('Monto a abonar', amount)
+    expect(confirmButton()).toBeDisabled()
+  }
+  type('Monto a abonar', '250.01')
+  screen.getByText('El abono no puede superar el saldo pendiente ($250.00)')
+  press('Transferencia')
+  press('Abonar total restante')
+  press('Confirmar Abono')
+  press('Confirmar Abono')
+  await waitFor(() => expect(openRoute()).toBe('Dashboard'))
+  const taken = (await db.select().from(abonos)).filter(({ monto }) => monto === 250)
+  expect(taken).toMatchObject([{ metodoPago: 'Transferencia', tiendaId: 'centro', userId: 'ana' }])
+  expect(sendBusinessNotification).toHaveBeenCalledTimes(1)
+  expect(sendBusinessNotification).toHaveBeenCalledWith('ana', {
+    titulo: '✅ Plan de pago liquidado',
+    mensaje: 'Se registró un abono de $250.00 y el plan quedó completamente pagado.',
+    tipo: 'success',
+  })
+})
+
+it('says why a plan takes no instalments', async () => {
+  await sell('v', 1250, { estadoCompra: 'cancelada' })
+  openPage(pages, 'AddAbonoModal', { movimientoId: 'v' })
+  await screen.findByText('No se pueden registrar abonos en un plan de pago cancelado.')
+  type('Monto a abonar', '10')
+  expect(confirmButton()).toBeDisabled()
+})
+
+it('shows how a balance comes about', async () => {
+  await sell('v', 900)
+  await saveAbono('v', 200)
+  await saveAbono('v', 100, { metodoPago: 'Tarjeta' })
+  await write('test', (tx) =>
+    tx.insert(movimientoDescuentos).values({
+      ...{ movimientoId: 'v', titulo: 'Cliente frecuente', tipo: 'amount', valor: 100 },
+      ...{ montoDescuento: 100, userId: 'ana' },
+    }),
+  )
+  openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })
+  await screen.findByText('Olga')
+  for (const sum of ['$1,000.00', '-$100.00', '-$300.00', '$600.00']) screen.getByLabelText(sum)
+  // Beto may not edit sales.
+  expect(screen.queryByRole('button', { name: /^Eliminar/ })).toBeNull()
+  const [abono] = await db.select().from(abonos)
+  await expect(removeAbono(abono!)).rejects.toThrow('No tienes permiso')
+
+  act(() => signIn('ana'))
+  fireEvent.press(await screen.findByRole('button', { name: 'Eliminar abono de $200.00' }))
+  press('Eliminar')
+  await screen.findByLabelText('$800.00')
+})
+
+it('leaves nobody waiting for a customer, an order or a sale that is gone', async () => {
+  await sell('v', 900, { clienteId: 'gone', ordenServicioId: 'gone' })
+  openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })
+  await screen.findByText('Cliente eliminado')
+  screen.unmount()
+  openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'gone' })
+  await screen.findByText('No se encontró la venta')
+})
+
+it('cancels the sale of a cancelled repair once, whoever looks at it', async () => {
+  await saveOrden('bici', { estado: 'cancelado', movimientoId: 'v' })
+  await saveMovimiento({ id: 'v', clienteId: 'olga', metodoPago: 'apartado', costoTotal: 800 })
+  const readSale = async () => (await db.select().from(movimientos))[0]!
+  openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })
+  await screen.findByText('Cancelado')
+  screen.getByText('Orden de Taller #00007')
+  await waitFor(async () => expect((await readSale()).estadoCompra).toBe('cancelada'))
+  const sale = await readSale()
+  screen.unmount()
+  openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })
+  await screen.findByText('Cancelado')
+  expect(await readSale()).toEqual(sale)
+})

@@ -1,0 +1,60 @@
+import { and, eq, ne } from 'drizzle-orm'
+import { write } from '../../database'
+import { type Abono, movimientos, WorkshopSaleState } from '../../database/tables'
+import { deleteAbono, recordAbono } from '../../ledger/plans/abonos'
+import { writeMoney } from '../../ledger/shifts/closedShifts'
+import { formatMoney } from '../../lib/money'
+import { requirePermission } from '../../session/business/permissions'
+import { openBusiness } from '../../session/business/workplace'
+import { sendBusinessNotification } from '../../session/notifications/NotificationService'
+import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/** Takes an instalment: whoever may open a plan may take one. */
+export async function createAbono(
+  movimientoId: string,
+  abono: Pick<Abono, 'monto' | 'metodoPago'> & { fecha?: number },
+): Promise<void> {
+  await requirePermission('ventas_ver')
+  const owed = await writeMoney('crearAbono', { movimientoId }, (tx) => recordAbono(tx, movimientoId, abono))
+  tellOfAbono(abono.monto, owed)
+}
+
+function tellOfAbono(monto: number, owed: number) {
+  if (!useNotificationsStore.getState().abonosVencidosAlertEnabled) return
+  const amount = formatMoney(monto)
+  void sendBusinessNotification(
+    openBusiness(),
+    owed > 0
+      ? {
+          titulo: '💳 Abono registrado',
+          mensaje: `Abono de ${amount} registrado. Saldo pendiente: ${formatMoney(owed)}.`,
+          tipo: 'info',
+        }
+      : {
+          titulo: '✅ Plan de pago liquidado',
+          mensaje: `Se registró un abono de ${amount} y el plan quedó completamente pagado.`,
+          tipo: 'success',
+        },
+  )
+}
+
+export async function removeAbono({ id, movimientoId }: Abono): Promise<void> {
+  await requirePermission('ventas_editar')
+  await writeMoney('eliminarAbono', { movimientoId }, (tx) => deleteAbono(tx, id))
+}
+
+/** Older versions left the sale of a cancelled repair as it was. Whoever sees one first mends it; the others find it done. */
+export const cancelWithOrden = (movimientoId: string) =>
+  write('cancelarPlan', (tx) =>
+    tx
+      .update(movimientos)
+      .set({
+        estadoCompra: WorkshopSaleState.cancelada,
+        fechaEdicion: cloudNow(),
+        lastModifiedAt: cloudNow(),
+      })
+      .where(
+        and(eq(movimientos.id, movimientoId), ne(movimientos.estadoCompra, WorkshopSaleState.cancelada)),
+      ),
+  )

@@ -1,0 +1,57 @@
+import { useEffect } from 'react'
+import { useLive } from '../../database'
+import { type Abono, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
+import { queryNamedLines } from '../../ledger/documents/namedLines'
+import { balanceOf } from '../../ledger/plans/paymentPlan'
+import { sumMoney } from '../../lib/money'
+import { DELETED_CLIENTE } from './PlanCard'
+import { queryAbonos, queryPlanDetail } from './planDetailQueries'
+import { cancelWithOrden } from './planesService'
+
+export type PlanDetail = ReturnType<typeof describePlan>
+
+/** One plan with all that people ask about it: what was sold, what was paid, what is owed. */
+export function usePlanesDePagoDetalleLogic(movimientoId: string) {
+  const found = useLive(queryPlanDetail(movimientoId))
+  const lines = useLive(queryNamedLines(movimientoId))
+  const abonos = useLive(queryAbonos(movimientoId))
+  const row = found.data?.[0]
+  useCancelWithOrden(
+    movimientoId,
+    row?.orden?.estado === 'cancelado' && row.venta.estadoCompra !== WorkshopSaleState.cancelada,
+  )
+  const { error, retry } = [found, lines, abonos].find(({ data }) => !data) ?? {}
+  const plan = row && lines.data && abonos.data && describePlan(row, lines.data, abonos.data)
+  return { plan, isMissing: found.data?.length === 0, error, retry }
+}
+
+type Row<Query extends (id: string) => PromiseLike<unknown[]>> = Awaited<ReturnType<Query>>[number]
+
+const describePlan = (
+  { records, cliente, ...row }: Row<typeof queryPlanDetail>,
+  lines: Row<typeof queryNamedLines>[],
+  abonos: Abono[],
+) => ({
+  ...row,
+  ...balanceOf(records),
+  total: records.total,
+  paid: records.paid,
+  subtotal: sumMoney([records.total, row.descuento]),
+  clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,
+  clienteTelefono: cliente?.telefono ?? '',
+  lines,
+  abonos,
+  servicioConcepto: row.orden ? describeRepair(row.orden) : row.venta.comentarios || 'Servicio o Venta',
+})
+
+const describeRepair = ({ tipoEquipo, modelo, fallaReportada }: OrdenServicio) =>
+  `Reparación: ${tipoEquipo} ${modelo}${fallaReportada && ` (${fallaReportada})`}`
+
+function useCancelWithOrden(movimientoId: string, isDue: boolean) {
+  useEffect(() => {
+    if (!isDue) return
+    cancelWithOrden(movimientoId).catch((error) =>
+      console.warn('[planes] the sale of a cancelled repair stays open:', movimientoId, error),
+    )
+  }, [movimientoId, isDue])
+}

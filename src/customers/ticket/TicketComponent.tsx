@@ -1,0 +1,197 @@
+import type { ReactNode, Ref } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { Abono } from '../../database/tables'
+import { formatDate, formatTime12h } from '../../lib/dates'
+import {
+  Amount,
+  bold,
+  capitals,
+  Divider,
+  Icon,
+  Picture,
+  PrintedPaper,
+  radius,
+  Sum,
+  space,
+  Text,
+  useTheme,
+} from '../../ui'
+
+interface TicketProps {
+  /** The view that becomes the picture. */
+  ref: Ref<View>
+  clienteNombre: string
+  clienteTelefono?: string
+  /** When it was printed. */
+  fecha: number
+  numeroDocumento?: number | null
+  productos: { nombre: string; cantidad: number; precioUnitario: number }[]
+  subtotal: number
+  descuento: number
+  totalAbonado: number
+  /** What returns have taken off the debt. */
+  devuelto: number
+  saldoPendiente: number
+  abonos: Pick<Abono, 'id' | 'fecha' | 'metodoPago' | 'monto'>[]
+  empresaNombre?: string
+  empresaLogo?: string | null
+  tiendaDireccion?: string | null
+}
+
+/** The account of a credit or layaway sale, as its customer gets it. */
+export const TicketComponent = (ticket: TicketProps) => (
+  <PrintedPaper>
+    <Ticket {...ticket} />
+  </PrintedPaper>
+)
+
+function Ticket({
+  ref,
+  subtotal,
+  descuento,
+  totalAbonado,
+  devuelto,
+  saldoPendiente,
+  ...ticket
+}: TicketProps) {
+  const { colors } = useTheme()
+  return (
+    // A view of its own on phones, too, or there is nothing to take a picture of.
+    <View
+      ref={ref}
+      collapsable={false}
+      style={[styles.ticket, { backgroundColor: colors.white, borderColor: colors.border }]}
+    >
+      <Letterhead {...ticket} />
+      <Part>
+        <Text variant="labelSmall" color="textSecondary" style={capitals}>
+          Cliente
+        </Text>
+        <Text variant="titleSmall">{ticket.clienteNombre}</Text>
+        {!!ticket.clienteTelefono && <Text variant="bodySmall">{ticket.clienteTelefono}</Text>}
+      </Part>
+      <Part title="RESUMEN DE COMPRA">
+        {ticket.productos.map(({ nombre, cantidad, precioUnitario }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a ticket never changes
+          <View key={index} style={styles.line}>
+            <View style={styles.grow}>
+              <Text variant="bodyMedium">{nombre}</Text>
+              <Text variant="bodySmall" color="textSecondary">
+                {cantidad} x ${precioUnitario.toFixed(2)}
+              </Text>
+            </View>
+            <Amount value={cantidad * precioUnitario} variant="titleSmall" />
+          </View>
+        ))}
+      </Part>
+      <Part>
+        <View style={[styles.sums, { backgroundColor: colors.card }]}>
+          <Sum label="SUBTOTAL:" value={subtotal} />
+          {descuento > 0 && (
+            <>
+              <Sum label="DESCUENTO:" value={-descuento} color="danger" />
+              <Sum label="TOTAL:" value={subtotal - descuento} />
+            </>
+          )}
+          {devuelto > 0 && <Sum label="DEVOLUCIONES:" value={-devuelto} />}
+          <Sum label="TOTAL ABONADO:" value={-totalAbonado} color="success" />
+          <View style={[styles.rule, { backgroundColor: colors.black }]} />
+          <Sum
+            label="SALDO PENDIENTE:"
+            value={saldoPendiente}
+            total
+            color={saldoPendiente > 0 ? 'danger' : 'success'}
+          />
+        </View>
+      </Part>
+      <Part title="HISTORIAL DE ABONOS">
+        {ticket.abonos.map(({ id, fecha, metodoPago, monto }) => (
+          <View key={id} style={styles.line}>
+            <Text variant="bodySmall" style={styles.grow}>
+              {formatDate(fecha)}
+            </Text>
+            <Text variant="bodySmall" style={[styles.grow, styles.centered]}>
+              {metodoPago}
+            </Text>
+            <View style={styles.grow}>
+              <Amount value={monto} variant="titleSmall" />
+            </View>
+          </View>
+        ))}
+        {!ticket.abonos.length && (
+          <Text variant="bodySmall" color="textSecondary" style={styles.none}>
+            No hay abonos registrados
+          </Text>
+        )}
+      </Part>
+      <Divider />
+      <View style={styles.middle}>
+        <Icon name="heart" size={20} color="primary" />
+        <Text variant="titleSmall">¡Gracias por su compra!</Text>
+        {saldoPendiente > 0 && (
+          <Text variant="labelSmall" color="textSecondary">
+            Mantenga este comprobante para su control
+          </Text>
+        )}
+      </View>
+    </View>
+  )
+}
+
+type LetterheadProps = Pick<
+  TicketProps,
+  'empresaNombre' | 'empresaLogo' | 'tiendaDireccion' | 'fecha' | 'numeroDocumento'
+>
+
+const Letterhead = ({
+  empresaNombre,
+  empresaLogo,
+  tiendaDireccion,
+  fecha,
+  numeroDocumento,
+}: LetterheadProps) => (
+  <View style={styles.middle}>
+    <Picture uri={empresaLogo} style={styles.logo}>
+      <Icon name="store" size={48} color="primary" />
+    </Picture>
+    <Text variant="headlineSmall" style={styles.centered}>
+      {empresaNombre || 'QUIMBO'}
+    </Text>
+    {!!tiendaDireccion && (
+      <Text variant="bodySmall" color="textSecondary" style={styles.centered}>
+        {tiendaDireccion}
+      </Text>
+    )}
+    <Text variant="bodySmall">
+      {formatDate(fecha)} • {formatTime12h(fecha)}
+    </Text>
+    {!!numeroDocumento && <Text variant="titleSmall">#{String(numeroDocumento).padStart(5, '0')}</Text>}
+  </View>
+)
+
+const Part = ({ title, children }: { title?: string; children: ReactNode }) => (
+  <>
+    <Divider />
+    <View style={styles.part}>
+      {title && (
+        <Text variant="labelMedium" style={bold}>
+          {title}
+        </Text>
+      )}
+      {children}
+    </View>
+  </>
+)
+
+const styles = StyleSheet.create({
+  ticket: { width: 350, gap: space.m, padding: space.l, borderWidth: 1, borderRadius: radius.field },
+  middle: { alignItems: 'center', gap: space.xs },
+  logo: { width: 90, height: 90, resizeMode: 'contain' },
+  part: { gap: space.s },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s },
+  grow: { flex: 1 },
+  centered: { textAlign: 'center' },
+  none: { fontStyle: 'italic' },
+  sums: { gap: space.s, padding: space.m, borderRadius: radius.field },
+  rule: { height: 2 },
+})
