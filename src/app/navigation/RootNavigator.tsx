@@ -4,6 +4,7 @@ import { AddAbonoModal } from '../../customers/planes/AddAbonoModal'
 import { PlanesArchivadosScreen } from '../../customers/planes/PlanesArchivadosScreen'
 import { PlanesDePagoDetalleScreen } from '../../customers/planes/PlanesDePagoDetalleScreen'
 import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
+import { ComprasScreen } from '../../documents/compras/ComprasScreen'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
 import {
   AdministrarCategoriasScreen,
@@ -68,6 +69,7 @@ export function RootNavigator() {
       <Root.Screen name="Producto" component={ProductoScreen} />
       <Root.Screen name="CrearKit" component={CrearKitScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
+      <Root.Screen name="Compras" component={ComprasScreen} />
       <Root.Screen name="Devolucion" component={DevolucionScreen} />
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
       <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />

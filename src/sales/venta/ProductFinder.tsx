@@ -5,7 +5,7 @@ import type { Producto, Servicio } from '../../database/tables'
 import { findByBarcode } from '../../inventory/catalogue/barcodes'
 import { ProductRow } from '../../inventory/catalogue/ProductRow'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
-import { SearchField, SecondAction, space, Text } from '../../ui'
+import { IconButton, SearchField, SecondAction, space, Text } from '../../ui'
 import { List } from '../../ui/List'
 
 interface ProductFinderProps {
@@ -16,6 +16,8 @@ interface ProductFinderProps {
   onPick: (item: Producto | Servicio) => void
   onScan?: () => void
   onCreateProduct?: () => void
+  /** Offers it beside the field too: what is bought is often new. */
+  expectsNew?: boolean
   /** Leaves out services and kits, which have no stock of their own. */
   onlyGoods?: boolean
   /** In place of the price to the public; `null` shows none. */
@@ -33,7 +35,7 @@ const FEW = 10
 /** Finds what is sold while its name or code is typed. */
 export const ProductFinder = memo(function ProductFinder(props: ProductFinderProps) {
   const { tiendaId, text, onChangeText, placeholder, onPick, onScan, onCreateProduct, margin, ref } = props
-  const { onlyGoods = false, priceOf } = props
+  const { expectsNew, onlyGoods = false, priceOf } = props
   const sought = text.trim()
   const { data, error, retry } = useLive(
     sought
@@ -48,7 +50,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
   }
   return (
     <>
-      <View style={{ paddingTop: margin, paddingHorizontal: margin }}>
+      <View style={[styles.search, { paddingTop: margin, paddingHorizontal: margin }]}>
         <SearchField
           ref={ref}
           value={text}
@@ -58,7 +60,11 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
           onSubmitEditing={takeCode}
           submitBehavior="submit"
           autoFocus
+          style={styles.field}
         />
+        {expectsNew && onCreateProduct && (
+          <IconButton icon="plus" label="Nuevo Producto" color="primary" filled onPress={onCreateProduct} />
+        )}
       </View>
       {sought ? (
         <List
@@ -95,5 +101,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
 })
 
 const styles = StyleSheet.create({
+  search: { flexDirection: 'row', alignItems: 'center', gap: space.m },
+  field: { flex: 1 },
   hint: { padding: space.xxl, textAlign: 'center' },
 })

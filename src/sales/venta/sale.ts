@@ -7,7 +7,7 @@ import {
   paymentInstrument,
 } from '../../database/tables'
 import { documentTotals } from '../../ledger/documents/documentTotals'
-import type { Cart } from './saleCart'
+import { type Cart, describeCart } from './saleCart'
 import type { AppliedDiscount, Discounts } from './saleDiscounts'
 
 /** All that people decide about a sale at the counter. */
@@ -77,8 +77,6 @@ const describe = ({ cartItems, discounts, ...sale }: Sale) =>
     describeCart(cartItems),
     discounts.map(({ titulo, tipo, valor }) => [titulo, tipo, valor]),
   ])
-
-const describeCart = (cart: Cart) => JSON.stringify(cart.map(({ product, ...item }) => item))
 
 /**
  * Whether promotions are asked. Those of a stored sale stand in it as plain discounts: it keeps them for as long as it

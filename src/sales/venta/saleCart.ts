@@ -70,6 +70,9 @@ export const setQuantity = (cart: Cart, productId: string, quantity: number): Ca
 export const setPrice = (cart: Cart, productId: string, price: number): Cart =>
   change(cart, productId, { price })
 
+/** Two carts with the same lines have the same. */
+export const describeCart = (cart: Cart) => JSON.stringify(cart.map(({ product, ...item }) => item))
+
 /** What a line is called, on the screen and on the ticket. */
 export const nameOf = (item: SaleCartItem, otherwise = 'Artículo'): string =>
   item.nombreManual || item.product?.nombre || otherwise

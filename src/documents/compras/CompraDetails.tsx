@@ -1,0 +1,66 @@
+import { type PurchasePayment, PurchaseState } from '../../database/tables'
+import { Card, DateField, Row, Segments, Text, TextField } from '../../ui'
+import type { StoredCompra } from './compra'
+import type { ComprasLogic } from './useComprasLogic'
+
+interface CompraDetailsProps {
+  compra: Pick<ComprasLogic, 'date' | 'purchaseStatus' | 'metodoPago' | 'comments' | 'change'>
+  /** What the chosen supplier is called. */
+  proveedor: string | undefined
+  stored?: StoredCompra
+  /** Another supplier. */
+  onChoose: () => void
+}
+
+/** Everything about a purchase but its goods. */
+export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDetailsProps) {
+  const { date, purchaseStatus, metodoPago, comments, change } = compra
+  return (
+    <>
+      <Card title="Proveedor" link={{ label: 'Cambiar', onPress: onChoose }}>
+        <Row icon="truck-delivery-outline" title={proveedor ?? 'Sin proveedor asignado'} />
+      </Card>
+      <Text variant="titleMedium" role="heading">
+        Datos del Movimiento
+      </Text>
+      <DateField
+        label="Fecha de Compra"
+        value={date ?? stored?.loaded.movimiento.fecha}
+        onChange={(date) => change({ date })}
+      />
+      <Text variant="labelMedium">Estado de Compra</Text>
+      <Segments
+        label="Estado de Compra"
+        tabs={STATES}
+        value={purchaseStatus}
+        onChange={(purchaseStatus) => change({ purchaseStatus })}
+      />
+      <Text variant="labelMedium">¿Tomar dinero de la Caja?</Text>
+      <Segments
+        label="¿Tomar dinero de la Caja?"
+        tabs={SOURCES}
+        value={metodoPago}
+        onChange={(metodoPago) => change({ metodoPago })}
+      />
+      <TextField
+        label="Comentarios / Notas"
+        placeholder="Añade detalles o comentarios sobre esta compra..."
+        value={comments}
+        onChangeText={(comments) => change({ comments })}
+        multiline
+        numberOfLines={4}
+      />
+    </>
+  )
+}
+
+const STATES: { value: PurchaseState; label: string }[] = [
+  { value: PurchaseState.cotizacion, label: 'Cotización' },
+  { value: PurchaseState.pendiente, label: 'Pendiente' },
+  { value: PurchaseState.completado, label: 'Completado' },
+]
+
+const SOURCES: { value: PurchasePayment; label: string }[] = [
+  { value: 'caja', label: 'Sí (Pagar con Caja)' },
+  { value: 'externo', label: 'No (Pago Externo)' },
+]

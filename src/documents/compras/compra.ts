@@ -1,0 +1,67 @@
+import { db } from '../../database'
+import {
+  DocumentType,
+  isPaidFromCaja,
+  type Producto,
+  type PurchasePayment,
+  PurchaseState,
+  type Servicio,
+} from '../../database/tables'
+import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
+import { roundMoney } from '../../lib/money'
+import { readCartItems } from '../../sales/cart/storedItems'
+import type { EditorKind } from '../editor/editorKind'
+import { type Draft, emptyDraft } from '../editor/useDraft'
+
+export const COMPRA: EditorKind = {
+  one: 'compra',
+  many: 'compras',
+  rights: { create: 'compras_crear', edit: 'compras_editar' },
+  newTitle: 'Nueva Compra',
+  editTitle: 'Editar Compra',
+  detailsTitle: 'Detalles de Compra',
+  clearTitle: 'Limpiar Compra',
+  searchLabel: 'Buscar por nombre o código...',
+  action: 'Registrar Compra',
+}
+
+/** All that people decide about a purchase. */
+export interface Compra extends Draft {
+  selectedProveedor: string | null
+  purchaseStatus: PurchaseState
+  metodoPago: PurchasePayment
+}
+
+export const emptyCompra: Compra = {
+  ...emptyDraft,
+  selectedProveedor: null,
+  purchaseStatus: PurchaseState.completado,
+  metodoPago: 'externo',
+}
+
+/** A purchase as its editor begins with it. */
+export interface StoredCompra {
+  loaded: LoadedDocument
+  compra: Compra
+}
+
+/** Nothing when the purchase is gone. */
+export async function readStoredCompra(id: string): Promise<StoredCompra | undefined> {
+  const loaded = await readDocument(db, id)
+  if (loaded?.movimiento.tipoMovimiento !== DocumentType.compra) return undefined
+  const { movimiento, lines } = loaded
+  return {
+    loaded,
+    compra: {
+      cartItems: await readCartItems(lines),
+      comments: movimiento.comentarios ?? '',
+      selectedProveedor: movimiento.proveedorId || null,
+      purchaseStatus: movimiento.estadoCompra as PurchaseState,
+      metodoPago: isPaidFromCaja(movimiento) ? 'caja' : 'externo',
+    },
+  }
+}
+
+/** What a product is taken to cost until somebody types what it cost this time. */
+export const expectedCost = ({ precioCompraPromedio, precioPublico }: Producto | Servicio) =>
+  roundMoney(precioCompraPromedio || precioPublico)

@@ -1,0 +1,28 @@
+import { DocumentType } from '../../database/tables'
+import { hasChanges, useDraft } from '../editor/useDraft'
+import { emptyCompra, expectedCost, type StoredCompra } from './compra'
+import { createCompra, updateCompra } from './comprasService'
+
+/** One purchase while it is made, or edited. */
+export function useComprasLogic(stored?: StoredCompra) {
+  const begin = stored?.compra ?? emptyCompra
+  const { draft, ...logic } = useDraft({
+    tipoMovimiento: DocumentType.compra,
+    begin,
+    priceOf: expectedCost,
+  })
+  const hasLines = draft.cartItems.length > 0
+  return {
+    ...draft,
+    ...logic,
+    isEditMode: stored !== undefined,
+    hasLines,
+    canClear: hasLines || !!draft.selectedProveedor,
+    hasUnsavedChanges: hasChanges(draft, begin, stored ? [] : ['date', 'purchaseStatus']),
+    /** "Limpiar": all but lines and supplier stays. */
+    clear: () => logic.change({ cartItems: [], selectedProveedor: null }),
+    save: () => (stored ? updateCompra(stored, draft) : createCompra(draft)),
+  }
+}
+
+export type ComprasLogic = ReturnType<typeof useComprasLogic>

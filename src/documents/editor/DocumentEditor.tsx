@@ -1,0 +1,180 @@
+import { type ComponentProps, type ReactNode, useCallback, useRef, useState } from 'react'
+import type { TextInput } from 'react-native'
+import type { Producto, Servicio } from '../../database/tables'
+import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
+import { AmountPage } from '../../sales/cart/AmountPage'
+import { CartPage } from '../../sales/cart/CartPage'
+import { SearchSheet } from '../../sales/venta/sheets/SearchSheet'
+import { useAddToCart } from '../../sales/venta/useAddToCart'
+import { attempt, confirm, IconButton, MainAction, showAlert, useIsWide, useLeaveGuard } from '../../ui'
+import { goBack, navigate, useKnownRoutes } from '../../ui/navigation'
+import { DonePage } from './DonePage'
+import type { EditorKind } from './editorKind'
+
+interface DocumentEditorProps {
+  kind: EditorKind
+  /** Where the document belongs, whichever store is active. */
+  tiendaId: string
+  document: {
+    isEditMode: boolean
+    hasUnsavedChanges: boolean
+    /** There is something to save. */
+    hasLines: boolean
+    /** There is something that `clear` takes away. */
+    canClear: boolean
+    addProduct: (product: Producto | Servicio) => void
+    clear: () => void
+    /** Gives `false` when the user thought better of it. */
+    save: () => Promise<unknown>
+  }
+  /** How goods are offered. */
+  finder?: Pick<ComponentProps<typeof SearchSheet>, 'priceOf' | 'expectsNew' | 'onCreateProduct'>
+  /** The lines, with the chips above them. `onDetails` opens the next page. */
+  cart: (onDetails: () => void) => ReactNode
+  /** On the button below the lines, behind its word: "$720.00". Missing where the user may not know it. */
+  money?: string
+  /** The page that follows. */
+  amount?: ComponentProps<typeof AmountPage>['amount']
+  details: ReactNode
+  done: Omit<ComponentProps<typeof DonePage>, 'newTitle' | 'onNew'>
+  onNew: () => void
+}
+
+/** A document from its first line until it is saved: goods, details, done. */
+export function DocumentEditor(props: DocumentEditorProps) {
+  const { kind, tiendaId, document, cart, money, amount, details, done, onNew } = props
+  const { one, newTitle, editTitle, clearTitle, searchLabel, detailsTitle, action } = kind
+  const { isEditMode, hasUnsavedChanges, hasLines, canClear, addProduct, clear, save } = document
+  const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
+  const [isSearching, setSearching] = useState(false)
+  const [search, setSearch] = useState('')
+  const field = useRef<TextInput>(null)
+  const isWide = useIsWide()
+  const routes = useKnownRoutes()
+
+  const makeRoom = useCallback(() => {
+    setSearch('')
+    setSearching(false)
+    field.current?.focus()
+  }, [])
+  const { add, question, ask } = useAddToCart(addProduct, makeRoom, whyNoGoods)
+
+  const letGo = useLeaveGuard(
+    hasUnsavedChanges && step !== 'done',
+    {
+      title: 'Cambios sin guardar',
+      message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?',
+      action: 'Salir sin guardar',
+    },
+    { onBack: step === 'details' ? () => setStep('cart') : undefined },
+  )
+  const submit = async () => {
+    if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
+    if (!(await attempt(`Hubo un problema al guardar la ${one}. Intenta de nuevo.`, save))) return
+    if (!isEditMode) return setStep('done')
+    letGo()
+    goBack()
+  }
+  const askToClear = async () => {
+    const question = `¿Quieres quitar todos los artículos de la ${one}?`
+    if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) clear()
+  }
+
+  if (step === 'done') return <DonePage {...done} newTitle={newTitle} onNew={onNew} />
+  if (step === 'details') {
+    return (
+      <AmountPage
+        title={detailsTitle}
+        onBack={() => setStep('cart')}
+        amount={amount}
+        foot={<MainAction label={action} money={money} onPress={submit} />}
+      >
+        {details}
+      </AmountPage>
+    )
+  }
+  const { onCreateProduct } = props.finder ?? {}
+  const finder = {
+    ...props.finder,
+    ...{ tiendaId, text: search, onChangeText: setSearch, onPick: add, onlyGoods: true },
+    // On a phone the search closes, and its keyboard with it.
+    ref: isWide ? field : undefined,
+    onScan: routes.includes('BarcodeScanner') ? openScanner : undefined,
+  }
+  return (
+    <>
+      <CartPage
+        title={isEditMode ? editTitle : newTitle}
+        subtitle={isEditMode && hasUnsavedChanges ? 'Cambios sin guardar' : undefined}
+        onBack={goBack}
+        right={
+          isEditMode ? (
+            <IconButton
+              icon="content-save-outline"
+              label={`Guardar ${one}`}
+              color="primary"
+              disabled={!hasLines}
+              onPress={submit}
+            />
+          ) : (
+            <IconButton
+              icon="trash-can-outline"
+              label={clearTitle}
+              color="danger"
+              disabled={!canClear}
+              onPress={askToClear}
+            />
+          )
+        }
+        searchLabel={searchLabel}
+        finder={finder}
+        onSearch={() => setSearching(true)}
+        action={
+          <MainAction
+            label="Continuar"
+            money={money}
+            disabled={!hasLines}
+            onPress={() => setStep('details')}
+          />
+        }
+      >
+        {cart(() => setStep('details'))}
+      </CartPage>
+      {!isWide && (
+        <SearchSheet
+          {...finder}
+          visible={isSearching}
+          onClose={() => setSearching(false)}
+          onCreateProduct={
+            onCreateProduct &&
+            (() => {
+              setSearching(false)
+              onCreateProduct()
+            })
+          }
+        />
+      )}
+      <SelectVariantModal
+        visible={!!question.parentProduct}
+        parentProduct={question.parentProduct}
+        activeStoreId={tiendaId}
+        searchQuery={search}
+        onSelectVariant={add}
+        onSelectAllVariants={(variants) => {
+          for (const variant of variants) addProduct(variant)
+          makeRoom()
+        }}
+        onClose={() => ask({})}
+      />
+    </>
+  )
+}
+
+const openScanner = () => navigate('BarcodeScanner')
+
+/** What has no stock of its own can't be bought, moved, made or counted. */
+function whyNoGoods(item: Producto | Servicio): string | undefined {
+  if (!('isKit' in item)) return `"${item.nombre}" es un servicio: no tiene stock.`
+  if (item.isKit)
+    return `"${item.nombre}" es un kit: su stock es el de sus componentes. Agrega los componentes.`
+}
