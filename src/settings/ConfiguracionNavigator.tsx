@@ -7,6 +7,7 @@ import { AppearanceScreen } from './AppearanceScreen'
 import { ConfiguracionScreen } from './ConfiguracionScreen'
 import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
 import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
+import { EditProfileScreen } from './perfil/EditProfileScreen'
 
 const Settings = createNativeStackNavigator()
 
@@ -22,6 +23,7 @@ export function ConfiguracionNavigator() {
       <Settings.Screen name="PerfilesAcceso" component={EnhancedPerfilesAccesoScreen} />
       <Settings.Screen name="ConfiguracionItems" component={ConfiguracionItemsScreen} />
       <Settings.Screen name="AdministrarUbicaciones" component={AdministrarUbicacionesScreen} />
+      <Settings.Screen name="EditProfile" component={EditProfileScreen} />
     </Settings.Navigator>
   )
 }

@@ -31,6 +31,8 @@ import { AddTiendaModal } from '../../session/tiendas/AddTiendaModal'
 import { SwitchStoreModal } from '../../session/tiendas/SwitchStoreModal'
 import { AddPerfilModal } from '../../settings/AddPerfilModal'
 import { AddUsuarioModal } from '../../settings/AddUsuarioModal'
+import { EmpresaMenuScreen } from '../../settings/empresa/EmpresaMenuScreen'
+import { EmpresaScreen } from '../../settings/empresa/EmpresaScreen'
 import { Loading, Screen } from '../../ui'
 import { ChoosingScreen } from '../ChoosingScreen'
 import { DrawerNavigator } from './DrawerNavigator'
@@ -71,6 +73,8 @@ export function RootNavigator() {
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
       <Root.Screen name="Compras" component={ComprasScreen} />
       <Root.Screen name="Devolucion" component={DevolucionScreen} />
+      <Root.Screen name="Empresa" component={EmpresaMenuScreen} />
+      <Root.Screen name="EmpresaDatos" component={EmpresaScreen} />
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
       <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />

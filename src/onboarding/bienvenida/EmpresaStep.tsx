@@ -1,6 +1,6 @@
+import { LogoField } from '../../session/files/LogoField'
 import { Section, SelectField } from '../../ui'
 import { CompanyTextField } from './CompanyTextField'
-import { LogoField } from './LogoField'
 import { StepTitle } from './StepTitle'
 import type { BienvenidaLogic } from './useBienvenidaLogic'
 

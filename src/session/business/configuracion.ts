@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { write } from '../../database'
+import { type Tx, write } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { newRecord } from '../../database/newRecord'
 import { type ConfiguracionGlobal, configuracionGlobal, isTallerActivo } from '../../database/tables'
@@ -7,25 +7,28 @@ import { deriveId } from '../../lib/ids'
 import { cloudNow } from '../sync/cloudTime'
 import { openBusiness } from './workplace'
 
-/** Changes settings of the open business. The first change makes their row. */
+/** Changes settings of the open business. */
 export async function saveConfiguracion(changes: Partial<ConfiguracionGlobal>): Promise<void> {
   const ownerId = openBusiness()
-  await write('saveConfiguracion', async (tx) => {
-    const [stored] = await queryConfiguracion(tx, ownerId)
-    if (stored) {
-      await tx
-        .update(configuracionGlobal)
-        .set({ ...changes, lastModifiedAt: cloudNow() })
-        .where(eq(configuracionGlobal.id, stored.id))
-      return
-    }
-    const [empresa] = await queryEmpresa(tx, ownerId)
-    await tx.insertOnce(configuracionGlobal, {
-      ...newRecord(ownerId, cloudNow()),
-      id: deriveId(ownerId, 'configuracion'),
-      // Without a row the kind of business decides; older versions read a new row without an answer as "off".
-      tallerModuloActivo: isTallerActivo(undefined, empresa),
-      ...changes,
-    })
+  await write('saveConfiguracion', (tx) => writeConfiguracion(tx, ownerId, changes))
+}
+
+/** The same inside a write. The first change makes the row of the settings. */
+export async function writeConfiguracion(tx: Tx, ownerId: string, changes: Partial<ConfiguracionGlobal>) {
+  const [stored] = await queryConfiguracion(tx, ownerId)
+  if (stored) {
+    await tx
+      .update(configuracionGlobal)
+      .set({ ...changes, lastModifiedAt: cloudNow() })
+      .where(eq(configuracionGlobal.id, stored.id))
+    return
+  }
+  const [empresa] = await queryEmpresa(tx, ownerId)
+  await tx.insertOnce(configuracionGlobal, {
+    ...newRecord(ownerId, cloudNow()),
+    id: deriveId(ownerId, 'configuracion'),
+    // Without a row the kind of business decides; older versions read a new row without an answer as "off".
+    tallerModuloActivo: isTallerActivo(undefined, empresa),
+    ...changes,
   })
 }

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native'
-import { choosePhoto } from '../../session/files/choosePhoto'
 import { Icon, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
+import { choosePhoto } from './choosePhoto'
 
 interface LogoFieldProps {
   picture: string | null

@@ -1,0 +1,95 @@
+import { eq } from 'drizzle-orm'
+import { db, write } from '../../database'
+import { configuracionGlobal, type Empresa, empresas, perfiles, tiendas } from '../../database/tables'
+import { openCounter, signIn } from '../../session/testCounter'
+import { companyColumns, readFields } from './empresaFields'
+import { saveEmpresa } from './empresaService'
+
+jest.mock('../../device/files', () => require('../../device/files.web'))
+jest.mock('../../device/pictures', () => require('../../device/pictures.web'))
+
+const records = {
+  empresa: { nombre: 'Luna', telefono: '442', tipoNegocio: 'Taller', logoUrl: 'https://x/1' } as Empresa,
+  configuracion: { nombreNegocio: 'Luna', tipoNegocio: 'Taller' } as never,
+  tienda: { nombre: 'Luna', telefono: '442', direccion: 'Sur 8', foto_uri: null } as never,
+}
+
+it.each<[what: string, changes: object, own: object, settings: object, store: object]>([
+  [
+    'a telephone changes the store that has the same',
+    { telefono: ' 55 ' },
+    { telefono: '55' },
+    {},
+    { telefono: '55' },
+  ],
+  ['an emptied telephone stays at the store', { telefono: '' }, { telefono: '' }, {}, {}],
+  [
+    'a name renames all three',
+    { nombre: 'Sol' },
+    { nombre: 'Sol' },
+    { nombreNegocio: 'Sol' },
+    { nombre: 'Sol' },
+  ],
+  ['a kind of business is never taken away', { tipoNegocio: '' }, {}, {}, {}],
+  [
+    'a new kind goes to the settings too',
+    { tipoNegocio: 'Ropa' },
+    { tipoNegocio: 'Ropa' },
+    { tipoNegocio: 'Ropa' },
+    {},
+  ],
+  ['what nobody else keeps stays with the company', { ciudad: 'León' }, { ciudad: 'León' }, {}, {}],
+  [
+    'a store with an address of its own keeps it',
+    { direccion: 'Norte 1' },
+    { direccion: 'Norte 1' },
+    {},
+    { direccion: 'Norte 1' },
+  ],
+])('%s', (_, changes, own, settings, store) => {
+  const columns = companyColumns(records, changes)
+  expect(columns.own).toMatchObject(own)
+  for (const [column, value] of Object.entries(settings)) expect(columns.settings[column]).toBe(value)
+  expect(columns.store).toEqual(store)
+})
+
+it('fills the form from whatever knows the company', () => {
+  expect(readFields({})).toMatchObject({ nombre: '', logoUrl: '' })
+  expect(readFields({ ...records, empresa: undefined })).toMatchObject({
+    ...{ nombre: 'Luna', telefono: '442', direccion: 'Sur 8', tipoNegocio: 'Taller' },
+  })
+})
+
+describe('in a shop', () => {
+  beforeEach(async () => {
+    await openCounter()
+    signIn('ana')
+  })
+  const names = async () => (await db.select().from(tiendas)).map(({ nombre }) => nombre)
+
+  it('makes the missing records, and keeps a store that was renamed', async () => {
+    await saveEmpresa({ nombre: 'Luna', telefono: '442' })
+    expect(await db.select().from(empresas)).toMatchObject([
+      { nombre: 'Luna', telefono: '442', userId: 'ana' },
+    ])
+    expect(await db.select().from(configuracionGlobal)).toMatchObject([
+      { nombreNegocio: 'Luna', telefonoNegocio: '442', tallerModuloActivo: true },
+    ])
+    expect(await names()).toEqual(['Luna', 'norte'])
+    await write('test', (tx) => tx.update(tiendas).set({ nombre: 'Mercado' }).where(eq(tiendas.id, 'centro')))
+    await saveEmpresa({ nombre: 'Luna Nueva' })
+    expect(await names()).toEqual(['Mercado', 'norte'])
+    await expect(saveEmpresa({ nombre: ' ' })).rejects.toThrow('obligatorio')
+  })
+
+  it('leaves the store to those who may edit stores', async () => {
+    await saveEmpresa({ nombre: 'centro' })
+    await write('test', async (tx) => {
+      await tx.update(perfiles).set({ sucursalesEditar: false })
+    })
+    signIn('beto')
+    await saveEmpresa({ nombre: 'Luna' })
+    expect(await names()).toEqual(['centro', 'norte'])
+    expect(await db.select().from(empresas)).toMatchObject([{ nombre: 'Luna' }])
+  })
+})

@@ -1,0 +1,83 @@
+import type { ConfiguracionGlobal, Empresa, Tienda } from '../../database/tables'
+
+/** What the form of the company asks. */
+const FIELDS = [
+  'nombre',
+  'tipoNegocio',
+  'slogan',
+  'telefono',
+  'email',
+  'sitioWeb',
+  'direccion',
+  'ciudad',
+  'estado',
+  'codigoPostal',
+  'pais',
+  'rfc',
+  'regimenFiscal',
+  'logoUrl',
+] as const
+type Field = (typeof FIELDS)[number]
+export type EmpresaFields = Record<Field, string>
+
+/** The records that know something about the company; a young business lacks some of them. */
+export interface CompanyRecords {
+  empresa?: Empresa
+  configuracion?: ConfiguracionGlobal
+  /** The oldest store: a shop begins with one that has its name. */
+  tienda?: Tienda
+}
+
+/** Where the same is kept a second time, for older versions and for tickets. */
+const IN_SETTINGS = {
+  nombre: 'nombreNegocio',
+  tipoNegocio: 'tipoNegocio',
+  telefono: 'telefonoNegocio',
+  email: 'emailNegocio',
+  direccion: 'direccionNegocio',
+  rfc: 'rucNegocio',
+  logoUrl: 'logoUrl',
+} as const satisfies Partial<Record<Field, keyof ConfiguracionGlobal>>
+
+const IN_STORE = {
+  nombre: 'nombre',
+  telefono: 'telefono',
+  direccion: 'direccion',
+  logoUrl: 'foto_uri',
+} as const satisfies Partial<Record<Field, keyof Tienda>>
+
+/** What the form shows: what the company's own record lacks comes from the others. */
+export const readFields = ({ empresa, configuracion, tienda }: CompanyRecords): EmpresaFields =>
+  Object.fromEntries(
+    FIELDS.map((field) => [
+      field,
+      empresa?.[field] ||
+        (field in IN_SETTINGS && configuracion?.[IN_SETTINGS[field as keyof typeof IN_SETTINGS]]) ||
+        (field in IN_STORE && tienda?.[IN_STORE[field as keyof typeof IN_STORE]]) ||
+        '',
+    ]),
+  ) as EmpresaFields
+
+type Columns = Record<string, string>
+
+/** What a save writes into each of the three records. Columns that are not named stay as they are. */
+export function companyColumns(records: CompanyRecords, changes: Partial<EmpresaFields>) {
+  const before = readFields(records)
+  const after: EmpresaFields = { ...before, ...changes }
+  const own: Columns = {}
+  const settings: Columns = {}
+  const store: Columns = {}
+  for (const field of FIELDS) {
+    const value = after[field].trim()
+    // A kind of business and a logo are replaced, never taken away.
+    if (!value && (field === 'tipoNegocio' || field === 'logoUrl')) continue
+    if (value !== (records.empresa?.[field] ?? '')) own[field] = value
+    const copy = IN_SETTINGS[field as keyof typeof IN_SETTINGS]
+    if (copy && value !== (records.configuracion?.[copy] ?? '')) settings[copy] = value
+    const column = IN_STORE[field as keyof typeof IN_STORE]
+    // A store that has gone its own way keeps its name, number, address and picture.
+    const isCompanys = column && (records.tienda?.[column] ?? '') === before[field]
+    if (isCompanys && value && value !== before[field]) store[column] = value
+  }
+  return { own, settings, store }
+}

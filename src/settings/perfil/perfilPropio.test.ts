@@ -1,0 +1,55 @@
+import { updateProfile } from 'firebase/auth'
+import { db } from '../../database'
+import { usuarios } from '../../database/tables'
+import { auth, useAuthStore } from '../../session/business/useAuthStore'
+import { savePicture } from '../../session/files/uploadFile'
+import { sendRemoteNotification } from '../../session/notifications/NotificationService'
+import { openCounter, signIn } from '../../session/testCounter'
+import { saveOwnProfile } from './perfilPropio'
+
+jest.mock('firebase/auth', () => ({
+  ...jest.requireActual('firebase/auth'),
+  updateProfile: jest.fn(async () => {}),
+  reload: jest.fn(async () => {}),
+}))
+jest.mock('../../session/notifications/NotificationService', () => ({ sendRemoteNotification: jest.fn() }))
+jest.mock('../../session/files/uploadFile', () => ({
+  isLocalPicture: (address: string) => !address.startsWith('http'),
+  savePicture: jest.fn(),
+}))
+
+beforeEach(async () => {
+  await openCounter()
+  jest.clearAllMocks()
+  Object.defineProperty(auth, 'currentUser', { get: () => useAuthStore.getState().user, configurable: true })
+})
+
+const record = async (email: string) =>
+  (await db.select().from(usuarios)).filter(({ correoElectronico }) => correoElectronico === email)
+
+it('makes one record of an owner, however quickly he types', async () => {
+  signIn('ana')
+  await Promise.all([saveOwnProfile({ nombre: 'Ana Luna' }), saveOwnProfile({ telefono: '442' })])
+  expect(await record('ana@correo.mx')).toMatchObject([
+    { nombre: 'Ana Luna', telefono: '442', userId: 'ana' },
+  ])
+  expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), { displayName: 'Ana Luna' })
+  expect(sendRemoteNotification).toHaveBeenCalledWith('ana', expect.objectContaining({ tipo: 'info' }))
+  expect(useAuthStore.getState().user?.uid).toBe('ana')
+})
+
+it("changes a collaborator's own record, and gives his account only pictures that all devices can open", async () => {
+  signIn('beto')
+  jest.mocked(savePicture).mockResolvedValueOnce('data:image/jpeg;base64,x')
+  await saveOwnProfile({ photoUrl: 'file:///foto.jpg' })
+  expect(await record('beto@correo.mx')).toMatchObject([
+    { id: 'b', perfilId: 'caja', photoUrl: expect.stringMatching(/^data:/) },
+  ])
+  expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), { displayName: 'Beto' })
+  jest.mocked(savePicture).mockResolvedValueOnce('https://x/1')
+  await saveOwnProfile({ photoUrl: 'file:///foto.jpg' })
+  expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), {
+    displayName: 'Beto',
+    photoURL: 'https://x/1',
+  })
+})

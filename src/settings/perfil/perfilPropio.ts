@@ -1,0 +1,80 @@
+import { eq } from 'drizzle-orm'
+import { reload, updateProfile } from 'firebase/auth'
+import { write } from '../../database'
+import { newRecord } from '../../database/newRecord'
+import { usuarios } from '../../database/tables'
+import { deriveId } from '../../lib/ids'
+import { getLocalUserByEmail, normalizeEmail } from '../../session/business/localUser'
+import { auth, useAuthStore } from '../../session/business/useAuthStore'
+import { openBusiness } from '../../session/business/workplace'
+import { isLocalPicture, savePicture } from '../../session/files/uploadFile'
+import { sendRemoteNotification } from '../../session/notifications/NotificationService'
+import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/** What people tell about themselves. */
+export interface OwnProfile {
+  nombre: string
+  telefono: string
+  photoUrl: string
+}
+
+let earlier: Promise<unknown> = Promise.resolve()
+
+/** Saves what was changed. One after the other: two at once would each make a record of the same person. */
+export function saveOwnProfile(changes: Partial<OwnProfile>): Promise<void> {
+  const saved = earlier.then(() => save(changes))
+  earlier = saved.catch(() => {})
+  return saved
+}
+
+async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
+  const { user } = useAuthStore.getState()
+  if (!user?.email) return
+  const { uid, email } = user
+  const ownerId = openBusiness()
+  const photoUrl =
+    photo && isLocalPicture(photo)
+      ? await savePicture(photo, `profile_images/${uid}_${Date.now()}.jpg`)
+      : photo
+  const columns = { ...changes, ...(photoUrl !== undefined && { photoUrl }), lastModifiedAt: cloudNow() }
+  const saved = await write('saveOwnProfile', async (tx) => {
+    const usuario = await getLocalUserByEmail(email, tx)
+    if (usuario) {
+      await tx.update(usuarios).set(columns).where(eq(usuarios.id, usuario.id))
+      return { ...usuario, ...columns }
+    }
+    // An owner has no record until he tells something about himself.
+    const record = {
+      ...newRecord(ownerId, cloudNow()),
+      id: deriveId(ownerId, 'usuario', uid),
+      nombre: user.displayName ?? '',
+      correoElectronico: normalizeEmail(email),
+      ...columns,
+    }
+    await tx.insertOnce(usuarios, record)
+    return record
+  })
+  await updateAccount(saved.nombre, photoUrl)
+  if (useNotificationsStore.getState().perfilSeguridadAlertEnabled) {
+    void sendRemoteNotification(uid, {
+      titulo: '👤 Perfil actualizado',
+      mensaje: `Los datos del perfil de "${saved.nombre}" han sido modificados.`,
+      tipo: 'info',
+    })
+  }
+}
+
+/** The account shows itself on all devices, so it takes only pictures that all can open. Without a connection it waits. */
+async function updateAccount(displayName: string, photo?: string) {
+  const account = auth.currentUser
+  if (!account) return
+  const profile = { displayName, ...(photo && !isLocalPicture(photo) && { photoURL: photo }) }
+  try {
+    await updateProfile(account, profile).catch(() => updateProfile(account, profile))
+    await reload(account)
+    useAuthStore.getState().setUser(account)
+  } catch (error) {
+    console.warn('[perfil] the account keeps its old name and photo:', error)
+  }
+}
