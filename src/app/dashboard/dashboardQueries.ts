@@ -53,7 +53,13 @@ export const queryRecentAbonos = (tiendaId: string, since: number) =>
     .from(abonos)
     .innerJoin(movimientos, eq(movimientos.id, abonos.movimientoId))
     .where(
-      and(eq(movimientos.tiendaId, tiendaId), alive(movimientos), gte(abonos.fecha, since), alive(abonos)),
+      and(
+        gte(abonos.fecha, since),
+        alive(abonos),
+        alive(movimientos),
+        // Or SQLite would begin with all that the store ever sold.
+        sql`+${movimientos.tiendaId} = ${tiendaId}`,
+      ),
     )
     .orderBy(desc(abonos.fecha))
     .limit(FEED_LENGTH)
