@@ -51,13 +51,15 @@ function AttributeField({ field, value, onChange, readOnly }: AttributeFieldProp
   const { label, placeholder, inputType, options } = field
   if (inputType === 'checkbox') {
     return (
-      <SwitchRow
-        label={label}
-        hint={placeholder}
-        value={value === 'true'}
-        onValueChange={(isOn) => onChange(String(isOn))}
-        disabled={readOnly}
-      />
+      <View style={styles.row}>
+        <SwitchRow
+          label={label}
+          hint={placeholder}
+          value={value === 'true'}
+          onValueChange={(isOn) => onChange(String(isOn))}
+          disabled={readOnly}
+        />
+      </View>
     )
   }
   if (inputType === 'select' && readOnly) {
@@ -72,7 +74,7 @@ function AttributeField({ field, value, onChange, readOnly }: AttributeFieldProp
           { value: '', label: placeholder },
           ...options.map((option) => ({ value: option, label: option })),
         ]}
-        value={value}
+        value={value || undefined}
         onChange={onChange}
       />
     )
@@ -121,4 +123,9 @@ function AuthorField(props: AuthorFieldProps) {
   )
 }
 
-const styles = StyleSheet.create({ title: { marginTop: space.m }, fields: { gap: space.l } })
+const styles = StyleSheet.create({
+  title: { marginTop: space.m },
+  fields: { gap: space.l },
+  // It brings its own room.
+  row: { marginHorizontal: -space.l, marginVertical: -space.m },
+})

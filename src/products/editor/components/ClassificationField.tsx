@@ -50,7 +50,7 @@ export function ClassificationField(props: ClassificationFieldProps) {
           ...(canCreate ? [{ value: CREATE_NEW, label: `+ ${create}...` }] : []),
           ...records.map(({ id, nombre }) => ({ value: id, label: nombre })),
         ]}
-        value={value}
+        value={value ?? undefined}
         onChange={(id) => (id === CREATE_NEW ? setCreating(true) : onChange(id))}
       />
       {isCreating && (
