@@ -1,6 +1,7 @@
 import { registerRootComponent } from 'expo'
 import { openExpoDriver } from '../src/database/expoDriver'
 import type { Row } from './compare'
+import { counter } from './counter'
 import { measureImport } from './import'
 import { lists } from './lists'
 import { editProduct } from './product'
@@ -12,7 +13,7 @@ import { measureSync, signUp } from './sync'
 registerRootComponent(Stage)
 
 /** What can be measured only in the browser, above all what is drawn. */
-const here = { products: [editProduct], lists }
+const here = { products: [editProduct], lists, counter }
 
 const openFile = () => openExpoDriver('bench', console.error)
 
