@@ -82,14 +82,16 @@ export function Row(props: RowProps) {
         </View>
         {(subtitle || tag || below) && (
           <View style={styles.line}>
-            <Text
-              variant="bodySmall"
-              color="textSecondary"
-              numberOfLines={short ? 1 : undefined}
-              style={tag ? styles.shrink : styles.grow}
-            >
-              {subtitle}
-            </Text>
+            {(subtitle || !tag) && (
+              <Text
+                variant="bodySmall"
+                color="textSecondary"
+                numberOfLines={short ? 1 : undefined}
+                style={tag ? styles.shrink : styles.grow}
+              >
+                {subtitle}
+              </Text>
+            )}
             {tag}
             {below}
           </View>

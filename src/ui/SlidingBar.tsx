@@ -37,8 +37,11 @@ export function SlidingBar({ bar, children }: SlidingBarProps) {
   return (
     <Animated.View
       onLayout={({ nativeEvent }) => bar.onHeight(nativeEvent.layout.height)}
-      // By the Tab key.
-      onFocus={bar.onFocus}
+      onFocus={({ target }) => {
+        // Only for the Tab key: from under a finger that presses it, a button may not move away.
+        const { matches } = target as unknown as Partial<Element>
+        if (matches?.call(target, ':focus-visible') ?? true) bar.onFocus()
+      }}
       style={[styles.bar, { backgroundColor: colors.background, transform: [{ translateY: bar.offset }] }]}
     >
       {children}

@@ -59,7 +59,7 @@ export function Badge({ label, icon, color = 'textSecondary', large }: BadgeProp
         variant={large ? 'labelMedium' : 'labelSmall'}
         color={color}
         numberOfLines={1}
-        style={large && bold}
+        style={[styles.word, large && bold]}
       >
         {label}
       </Text>
@@ -82,11 +82,13 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     alignSelf: 'flex-start',
+    maxWidth: '100%',
     gap: space.xs,
     height: 24,
     paddingHorizontal: space.s,
     borderRadius: radius.round,
   },
+  word: { flexShrink: 1 },
   large: { height: 32, paddingHorizontal: space.m },
   disabled: { opacity: 0.5 },
 })
