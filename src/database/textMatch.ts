@@ -35,3 +35,13 @@ export function textMatch(text: string) {
     equals: (column: SQLWrapper): SQL => sql`${column} glob ${exact}`,
   }
 }
+
+/** Names in the order in which people look for them: capitals and accents make no difference, and ñ follows n. */
+export function nameOrder(name: SQLWrapper): SQL {
+  const plain = [...'áéíóúüñÁÉÍÓÚÜÑ'].reduce((text, letter) => {
+    const bare = withoutAccents(letter)
+    return sql`replace(${text}, ${sql.raw(`'${letter}', '${/n/i.test(bare) ? 'n~' : bare}'`)})`
+  }, sql`${name}`)
+  // Most names have no accents, and each replacement takes as long as the rest of the sorting.
+  return sql`lower(case when length(${name}) = length(cast(${name} as blob)) then ${name} else ${plain} end)`
+}

@@ -13,7 +13,7 @@ type WithId = { id: string }
 export interface RowPlace<Row extends WithId> {
   id: string
   /** Made when the first of the neighbours comes into view. */
-  window: { source?: LiveSource; query: () => LiveQuery<Row[]> }
+  window: { source?: LiveSource; query: () => LiveQuery<Row[]>; ids: string[] }
 }
 
 /**
@@ -29,10 +29,10 @@ export function useLiveRows<Row extends WithId>(
 }
 
 /** The ids of a query as one text, which reaches a page ten times as fast as 20,000 rows. */
-const idList = (ids: LiveQuery<WithId[]>) => sql<string>`(select json_group_array(id) from (${ids}))`
+export const idList = (ids: LiveQuery<WithId[]>) => sql<string>`(select json_group_array(id) from (${ids}))`
 
 /** The items of a list whose ids another query has read, as an `idList`. */
-function useRowPlaces<Row extends WithId>(
+export function useRowPlaces<Row extends WithId>(
   ids: string | undefined,
   rowsOf: (ids: string[]) => LiveQuery<Row[]>,
 ): RowPlace<Row>[] | undefined {
@@ -57,7 +57,7 @@ function toPlaces<Row extends WithId>(all: string[], rowsOf: (ids: string[]) => 
   const places: RowPlace<Row>[] = []
   for (let start = 0; start < all.length; start += WINDOW) {
     const ids = all.slice(start, start + WINDOW)
-    const window = { query: () => rowsOf(ids) }
+    const window = { ids, query: () => rowsOf(ids) }
     for (const id of ids) places.push({ id, window })
   }
   return places

@@ -2,6 +2,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { write } from '../database'
 import { alive } from '../database/conditions'
 import { type Producto, productAttributes, productos, variantName } from '../database/tables'
+import { Problem } from '../lib/problems'
 import { requirePermission } from '../session/business/permissions'
 import { sync } from '../session/sync/sync'
 import { DEFAULT_OPTION, lowestPrice, optionsAttribute, optionValueAttribute } from './variantAttributes'
@@ -40,9 +41,9 @@ function parentOf(variants: readonly Producto[]) {
  */
 export async function groupProductsAsVariants(request: GroupingRequest): Promise<Producto> {
   const { userId, parentData, variantsData } = request
-  if (!userId) throw new Error('Faltan dependencias de base de datos o usuario.')
+  if (!userId) throw new Problem('Faltan dependencias de base de datos o usuario.')
   if (variantsData.length < 2) {
-    throw new Error('Se requieren al menos 2 productos para crear un grupo de variantes.')
+    throw new Problem('Se requieren al menos 2 productos para crear un grupo de variantes.')
   }
   await requirePermission('productos_editar')
 
@@ -57,7 +58,7 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
       .from(productos)
       .where(and(inArray(productos.id, ids), alive(productos)))
     if (found.length === 0) {
-      throw new Error('No se encontraron los productos seleccionados en la base de datos.')
+      throw new Problem('No se encontraron los productos seleccionados en la base de datos.')
     }
     const variants = found.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
     const [created] = await tx

@@ -31,5 +31,6 @@ it('lets a variant inherit whether a minimum applies, and nothing else', () => {
 
 it('never calls an unlimited item sold out', () => {
   expect(itemStatus(0, stockRules({ stock_ilimitado: 'true' }, 10)).text).toBe('Ilimitado')
-  expect(itemStatus(4, stockRules({}, 10)).text).toBe('Stock Bajo')
+  expect(itemStatus(999_999, stockRules({}, 10))).toMatchObject({ text: 'Ilimitado', count: '∞' })
+  expect(itemStatus(4, stockRules({}, 10))).toMatchObject({ text: 'Stock Bajo', count: '4' })
 })

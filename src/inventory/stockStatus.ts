@@ -1,4 +1,4 @@
-import { AttributeKey, minimumStock } from '../database/tables'
+import { AttributeKey, minimumStock, UNLIMITED_STOCK } from '../database/tables'
 import type { ColorName, IconName } from '../ui'
 
 export interface StockStatus {
@@ -23,7 +23,7 @@ export function getStockStatus(
 const UNLIMITED: StockStatus = { text: 'Ilimitado', color: 'success', icon: 'check-circle' }
 
 /** The values of a product's attributes by key, as far as it has them. */
-type Attributes = Record<string, string | null | undefined>
+type Attributes = { [Key in 'stock_minimo' | 'use_stock_minimo' | 'stock_ilimitado']?: string | null }
 
 /** What a product is judged by: its own settings, and what a variant takes over from its parent. */
 export function stockRules(own: Attributes, general: number, parent?: Attributes) {
@@ -35,8 +35,12 @@ export function stockRules(own: Attributes, general: number, parent?: Attributes
   }
 }
 
-/** The status of an item with its rules. */
-export const itemStatus = (
+/** The status of an item with its rules, and how its stock is written. */
+export function itemStatus(
   stock: number | null | undefined,
   { isUnlimited, minimum, appliesMinimum }: ReturnType<typeof stockRules>,
-) => (isUnlimited ? UNLIMITED : getStockStatus(stock, minimum, appliesMinimum))
+): StockStatus & { count?: string } {
+  // A parent has no end as long as one of its variants has none.
+  if (isUnlimited || (stock ?? 0) >= UNLIMITED_STOCK) return { ...UNLIMITED, count: '∞' }
+  return { ...getStockStatus(stock, minimum, appliesMinimum), count: stock?.toLocaleString('es-MX') }
+}

@@ -2,6 +2,7 @@ import { createDrawerNavigator } from '@react-navigation/drawer'
 import { StyleSheet } from 'react-native'
 import { PlanesDePagoScreen } from '../../customers/planes/PlanesDePagoScreen'
 import { DocumentosTabNavigator } from '../../documents/DocumentosTabNavigator'
+import { InventarioScreen } from '../../inventory/inventario/InventarioScreen'
 import { PromocionesScreen } from '../../sales/promociones/PromocionesScreen'
 import { VentaPOSScreen } from '../../sales/venta/VentaPOSScreen'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
@@ -40,6 +41,7 @@ export function DrawerNavigator() {
       <Drawer.Screen name="Promociones" component={PromocionesScreen} />
       <Drawer.Screen name="Documentos" component={DocumentosTabNavigator} />
       <Drawer.Screen name="PlanesDePago" component={PlanesDePagoScreen} />
+      <Drawer.Screen name="Inventario" component={InventarioScreen} />
       <Drawer.Screen name="Configuracion" component={ConfiguracionNavigator} />
       <Drawer.Screen name="Notificaciones" component={NotificacionesScreen} />
     </Drawer.Navigator>

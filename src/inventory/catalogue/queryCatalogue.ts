@@ -14,6 +14,7 @@ import {
 import { textMatch } from '../../database/textMatch'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { barcodeForms } from './barcodes'
+import { itemMatch } from './itemMatch'
 
 interface Search {
   /** Part of a name, description or code. Without it everything is found. */
@@ -56,9 +57,7 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, limit }:
     select ${id} as id, nombre, ${match.isEmpty ? sql`0` : sql`length(nombre)`} as size,
       case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
         when ${match.startsWith(table.nombre)} then 2 else 3 end as place
-    from ${table} where user_id = ${ownerId} and is_deleted = 0 and ${condition}
-      and (${match.in(table.nombre)} or ${match.in(table.descripcion)} or ${match.in(table.codigoBarras)}
-        or codigo_barras in ${codes})`
+    from ${table} where user_id = ${ownerId} and is_deleted = 0 and ${condition} and ${itemMatch(table, text)}`
   const best = (rows: SQL) => sql`select * from (${rows} order by place, size, nombre limit ${limit})`
   const once = (rows: SQL) =>
     sql`select id, min(nombre) as nombre, min(size) as size, min(place) as place from (${rows}) group by id`
@@ -83,17 +82,25 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, limit }:
   return describe(best(once(sql.join(found.map(best), sql` union all `))), tiendaId)
 }
 
-/** The same of known products and services, in the order of their ids. */
-export const queryItems = (ids: string[], tiendaId: string | null): Query<FoundItem[]> =>
+type Values<Columns> = { [Name in keyof Columns]: Columns[Name] extends SQL<infer Value> ? Value : never }
+
+/** The same of known products and services, in the order of their ids, and whatever else is asked about them. */
+export const queryItems = <More extends Record<string, SQL>>(
+  ids: string[],
+  tiendaId: string | null,
+  more?: More,
+) =>
   describe(
     sql`select value as id, key as place, 0 as size, '' as nombre from json_each(${JSON.stringify(ids)})`,
     tiendaId,
-  )
+    more,
+  ) as unknown as Query<(FoundItem & Values<More>)[]>
 
 /** All that their rows show, in one query. */
-const describe = (hits: SQL, tiendaId: string | null) =>
+const describe = (hits: SQL, tiendaId: string | null, more: Record<string, SQL> = {}) =>
   db
     .select({
+      ...more,
       id: sql<string>`hit.id`,
       producto: productos,
       servicio: servicios,
@@ -105,10 +112,13 @@ const describe = (hits: SQL, tiendaId: string | null) =>
     .from(sql`(${hits}) hit`)
     .leftJoin(productos, eq(productos.id, sql`hit.id`))
     .leftJoin(servicios, eq(servicios.id, sql`hit.id`))
-    .leftJoin(marcas, and(eq(marcas.id, productos.marcaId), alive(marcas)))
-    .leftJoin(tiposArticulo, and(eq(tiposArticulo.id, productos.tipoArticuloId), alive(tiposArticulo)))
+    .leftJoin(marcas, and(eq(marcas.id, either('marcaId')), alive(marcas)))
+    .leftJoin(tiposArticulo, and(eq(tiposArticulo.id, either('tipoArticuloId')), alive(tiposArticulo)))
     .leftJoin(
       stockPorTienda,
       and(eq(stockPorTienda.tiendaId, tiendaId ?? ''), eq(stockPorTienda.productoId, productos.id)),
     )
     .orderBy(sql`hit.place, hit.size, hit.nombre`) as Query<FoundItem[]>
+
+const either = (column: 'marcaId' | 'tipoArticuloId') =>
+  sql`ifnull(${productos[column]}, ${servicios[column]})`

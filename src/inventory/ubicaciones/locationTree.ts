@@ -44,3 +44,5 @@ export function locationTree<T extends Place>(places: readonly T[]) {
     subtree,
   }
 }
+
+export type LocationTree = ReturnType<typeof locationTree<Ubicacion>>

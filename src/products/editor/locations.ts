@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { useLive, write } from '../../database'
 import type { Ubicacion } from '../../database/tables'
 import { findOrCreatePlaces, toInternalPath } from '../../inventory/ubicaciones/findOrCreatePlaces'
-import { locationTree } from '../../inventory/ubicaciones/locationTree'
+import { type LocationTree, locationTree } from '../../inventory/ubicaciones/locationTree'
 import { queryUbicaciones } from '../../inventory/ubicaciones/ubicacionesService'
 import { Problem } from '../../lib/problems'
 import { normalizeString, withoutAccents } from '../../lib/text'
@@ -12,8 +12,6 @@ import type { LocationRow } from './itemForm'
 
 /** "Bodega > Estante 1", as it is shown: "Bodega / Estante 1" */
 export const toDisplayPath = (path: string) => path.replaceAll(' > ', ' / ')
-
-export type LocationTree = ReturnType<typeof locationTree<Ubicacion>>
 
 /** The storage locations of the active store. */
 export function useLocations(): { all: readonly Ubicacion[]; tree: LocationTree } {

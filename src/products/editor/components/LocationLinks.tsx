@@ -4,7 +4,7 @@ import { toInternalPath } from '../../../inventory/ubicaciones/findOrCreatePlace
 import { AddAnother, attempt, Badge, IconButton, space, Text, TextField } from '../../../ui'
 import type { LocationRow } from '../itemForm'
 import { createLocationHierarchy, matchLocations, toDisplayPath, useLocations } from '../locations'
-import { LocationPicker } from './LocationPicker'
+import { ShelfPicker } from './ShelfPicker'
 import { Suggestions } from './Suggestions'
 
 interface LocationLinksProps {
@@ -122,7 +122,7 @@ export function LocationLinks({ rows, onChange, isService, readOnly, busyWhile }
         />
       )}
       {browsing !== undefined && (
-        <LocationPicker
+        <ShelfPicker
           tree={locations.tree}
           chosenId={rows[browsing]?.id}
           onClose={() => setBrowsing(undefined)}

@@ -1,0 +1,16 @@
+import { inArray, or } from 'drizzle-orm'
+import type { productos, servicios } from '../../database/tables'
+import { textMatch } from '../../database/textMatch'
+import { barcodeForms } from './barcodes'
+
+/** The condition by which every search for goods finds products and services: a part of their name, description or code. */
+export function itemMatch(table: typeof productos | typeof servicios, text: string) {
+  const match = textMatch(text)
+  return or(
+    match.in(table.nombre),
+    match.in(table.descripcion),
+    match.in(table.codigoBarras),
+    // Or a scanned code that was stored in another form.
+    inArray(table.codigoBarras, barcodeForms(text)),
+  )
+}

@@ -1,0 +1,154 @@
+import { useCallback, useMemo, useState } from 'react'
+import { Allowed } from '../../session/business/Allowed'
+import { usePermissions } from '../../session/business/permissions'
+import { useWorkplace, type Workplace } from '../../session/business/workplace'
+import { ListScreen, MoreMenu } from '../../ui'
+import { navigate, openMenu } from '../../ui/navigation'
+import { AddItemButton } from '../add/AddItemButton'
+import { GroupVariantsModal } from '../GroupVariantsModal'
+import { AsignarUbicacionModal } from '../ubicaciones/AsignarUbicacionModal'
+import { GroupingBar } from './GroupingBar'
+import { InventarioFilters } from './InventarioFilters'
+import { type Card, readNames } from './inventarioQueries'
+import { ProductoCard, type Shelf } from './ProductoCard'
+import { useGrouping } from './useGrouping'
+import { useInventarioLogic } from './useInventarioLogic'
+
+/** The catalogue with the stock of the active store: to find, to place and to sort what the shop sells. */
+export function InventarioScreen() {
+  const place = useWorkplace()
+  return (
+    <Allowed
+      anyOf={['productos_ver']}
+      title="Inventario"
+      icon="package-variant-remove"
+      text="No tienes permisos suficientes en tu perfil para ver el inventario y catálogo de productos."
+      inStore
+    >
+      {/* Another store has other shelves: everything begins anew. */}
+      {place && <Inventario key={place.tiendaId} {...place} />}
+    </Allowed>
+  )
+}
+
+function Inventario({ ownerId, tiendaId }: Workplace) {
+  const logic = useInventarioLogic({ ownerId, tiendaId })
+  const { productos, searchTerm, chosen, choose, tree, filters, globalMinStock, isLibreriaType } = logic
+  const { productos_editar: canEdit, precios_compra_ver: canSeeCosts } = usePermissions()
+  const grouping = useGrouping(productos.data ?? [])
+  const [grouped, setGrouped] = useState<{ id: string; nombre: string }[]>()
+  const [isAssigning, setAssigning] = useState(false)
+  const { isExpanded, toggle } = useExpansion(logic)
+  const shelf = useMemo(
+    (): Shelf => ({ tiendaId, tree, filters, globalMinStock, canEdit, canSeeCosts }),
+    [tiendaId, tree, filters, globalMinStock, canEdit, canSeeCosts],
+  )
+  const isNarrowed = searchTerm !== '' || Object.values(chosen).some(Boolean)
+  return (
+    <>
+      <ListScreen
+        title="Inventario"
+        onMenu={openMenu}
+        right={
+          canEdit && (
+            <MoreMenu
+              items={[
+                {
+                  label: 'Asignar Ubicación',
+                  icon: 'map-marker-multiple',
+                  onPress: () => setAssigning(true),
+                },
+                { label: 'Agrupar como variantes', icon: 'layers-plus', onPress: grouping.start },
+              ]}
+            />
+          )
+        }
+        search={{
+          value: searchTerm,
+          onChangeText: logic.setSearchTerm,
+          placeholder: 'Buscar por nombre, descripcion o codigo...',
+          onScan: () => navigate('BarcodeScannerModal'),
+        }}
+        filters={<InventarioFilters {...{ ownerId, chosen, choose, tree, isLibreriaType }} />}
+        read={productos}
+        empty={
+          isNarrowed
+            ? {
+                icon: 'magnify',
+                title: 'No se encontraron resultados',
+                text: 'No hay productos que coincidan con tu búsqueda.',
+              }
+            : {
+                icon: 'package-variant-closed',
+                title: 'Tu inventario está vacío',
+                text: "Presiona el botón '+' para añadir tu primer producto.",
+              }
+        }
+        floating={!grouping.selection && <AddItemButton />}
+        foot={
+          grouping.selection && (
+            <GroupingBar
+              count={grouping.counted.length}
+              onCancel={grouping.stop}
+              onGroup={async () => setGrouped(await readNames(grouping.counted))}
+            />
+          )
+        }
+        cards
+        full
+        columns={2}
+        isFullWidth={({ id }) => isExpanded(id)}
+        topKey={filters}
+        renderItem={(place) => (
+          <ProductoCard
+            place={place}
+            shelf={shelf}
+            isExpanded={isExpanded(place.id)}
+            onToggleExpand={toggle}
+            onPress={openItem}
+            onEditVariant={editVariant}
+            isSelected={grouping.selection?.has(place.id)}
+            onSelect={grouping.toggle}
+          />
+        )}
+      />
+      {isAssigning && (
+        <AsignarUbicacionModal ownerId={ownerId} tree={tree} onClose={() => setAssigning(false)} />
+      )}
+      {grouped && (
+        <GroupVariantsModal
+          selectedProducts={grouped}
+          onSuccess={grouping.stop}
+          onClose={() => setGrouped(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+function openItem({ id, producto }: Card) {
+  if (!producto) navigate('Producto', { productoId: id, isService: true })
+  else if (producto.isKit) navigate('CrearKit', { kitId: id })
+  else navigate('PreviewProductModal', { productoId: id })
+}
+
+const editVariant = (productoId: string) => navigate('Producto', { productoId, editMode: true })
+
+/** Which products show their variants: those that somebody opened, and during a search those found through them. */
+function useExpansion(logic: ReturnType<typeof useInventarioLogic>) {
+  const { searchTerm, parentIdsWithMatchingChildren, filters } = logic
+  const { text } = filters
+  const [toggled, setToggled] = useState<Record<string, { isExpanded: boolean; text: string }>>({})
+  const toggle = useCallback(
+    (id: string, isExpanded: boolean) => setToggled((before) => ({ ...before, [id]: { isExpanded, text } })),
+    [text],
+  )
+  const isExpanded = (id: string) => {
+    // By the text as typed: once that is gone the cards close, before the list is read again.
+    const isHit = searchTerm !== '' && parentIdsWithMatchingChildren.has(id)
+    const own = toggled[id]
+    // What was closed during one search opens again in the next.
+    return own && (!isHit || own.text === text) ? own.isExpanded : isHit
+  }
+  return { isExpanded, toggle }
+}

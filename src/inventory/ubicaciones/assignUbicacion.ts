@@ -1,0 +1,58 @@
+import { and, eq, inArray, ne, notInArray, sql } from 'drizzle-orm'
+import { write } from '../../database'
+import { alive } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import { listed } from '../../database/stockRule'
+import { productoUbicaciones, ubicaciones } from '../../database/tables'
+import { Problem } from '../../lib/problems'
+import { requirePermission } from '../../session/business/permissions'
+import { workplace } from '../../session/business/workplace'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/**
+ * Puts products into one location of the active store, and takes them out of all others there; without a location they
+ * have none. In other stores they stay where they are.
+ */
+export async function assignUbicacion(
+  productoIds: readonly string[],
+  ubicacionId: string | null,
+): Promise<void> {
+  await requirePermission('productos_editar')
+  const { ownerId, tiendaId } = workplace()
+  const now = cloudNow()
+  await write('assignUbicacion', async (tx) => {
+    const isChosen = eq(productoUbicaciones.ubicacionId, ubicacionId ?? '')
+    const ofProducts = and(
+      inArray(productoUbicaciones.productoId, sql`(${listed([...productoIds])})`),
+      alive(productoUbicaciones),
+    )
+    if (ubicacionId) {
+      const [target] = await tx
+        .select({ id: ubicaciones.id })
+        .from(ubicaciones)
+        .where(and(eq(ubicaciones.id, ubicacionId), alive(ubicaciones)))
+      if (!target)
+        throw new Problem('La ubicación ya no existe: es posible que se haya eliminado en otro dispositivo.')
+    }
+    const elsewhere = tx
+      .select({ id: ubicaciones.id })
+      .from(ubicaciones)
+      .where(and(ne(ubicaciones.tiendaId, tiendaId), alive(ubicaciones)))
+    await tx
+      .update(productoUbicaciones)
+      .set({ isDeleted: true, lastModifiedAt: now })
+      .where(and(ofProducts, sql`not ${isChosen}`, notInArray(productoUbicaciones.ubicacionId, elsewhere)))
+    if (!ubicacionId) return
+    const linked = await tx
+      .select({ productoId: productoUbicaciones.productoId })
+      .from(productoUbicaciones)
+      .where(and(ofProducts, isChosen))
+    const there = new Set(linked.map(({ productoId }) => productoId))
+    await tx.upsert(
+      productoUbicaciones,
+      productoIds
+        .filter((id) => !there.has(id))
+        .map((productoId) => ({ ...newRecord(ownerId, now), productoId, ubicacionId })),
+    )
+  })
+}
