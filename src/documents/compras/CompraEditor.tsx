@@ -43,6 +43,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
           expectsNew: true,
           onCreateProduct: createsProducts ? createProduct : undefined,
         }}
+        createsVariants={productos_crear}
         cart={(onDetails) => (
           <GoodsCart
             items={cartItems}

@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useCallback, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import type { Producto, Servicio } from '../../database/tables'
+import { CreateVariantModal } from '../../products/newVariant/CreateVariantModal'
 import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
 import { AmountPage } from '../../sales/cart/AmountPage'
 import { CartPage } from '../../sales/cart/CartPage'
@@ -29,6 +30,8 @@ interface DocumentEditorProps {
   }
   /** How goods are offered. */
   finder?: Pick<ComponentProps<typeof SearchSheet>, 'priceOf' | 'expectsNew' | 'onCreateProduct'>
+  /** Offers to add a variant to a product when nothing is found. */
+  createsVariants?: boolean
   /** The lines, with the chips above them. `onDetails` opens the next page. */
   cart: (onDetails: () => void) => ReactNode
   /** On the button below the lines, behind its word: "$720.00". Missing where the user may not know it. */
@@ -47,6 +50,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const { isEditMode, hasUnsavedChanges, hasLines, canClear, addProduct, clear, save } = document
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
   const [isSearching, setSearching] = useState(false)
+  const [isCreatingVariant, setCreatingVariant] = useState(false)
   const [search, setSearch] = useState('')
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
@@ -100,6 +104,12 @@ export function DocumentEditor(props: DocumentEditorProps) {
     // On a phone the search closes, and its keyboard with it.
     ref: isWide ? field : undefined,
     onScan: routes.includes('BarcodeScanner') ? openScanner : undefined,
+    onCreateVariant: props.createsVariants
+      ? () => {
+          setSearching(false)
+          setCreatingVariant(true)
+        }
+      : undefined,
   }
   return (
     <>
@@ -153,6 +163,9 @@ export function DocumentEditor(props: DocumentEditorProps) {
             })
           }
         />
+      )}
+      {isCreatingVariant && (
+        <CreateVariantModal onVariantCreated={add} onClose={() => setCreatingVariant(false)} />
       )}
       <SelectVariantModal
         visible={!!question.parentProduct}

@@ -16,6 +16,7 @@ interface ProductFinderProps {
   onPick: (item: Producto | Servicio) => void
   onScan?: () => void
   onCreateProduct?: () => void
+  onCreateVariant?: () => void
   /** Offers it beside the field too: what is bought is often new. */
   expectsNew?: boolean
   /** Leaves out services and kits, which have no stock of their own. */
@@ -34,8 +35,8 @@ const FEW = 10
 
 /** Finds what is sold while its name or code is typed. */
 export const ProductFinder = memo(function ProductFinder(props: ProductFinderProps) {
-  const { tiendaId, text, onChangeText, placeholder, onPick, onScan, onCreateProduct, margin, ref } = props
-  const { expectsNew, onlyGoods = false, priceOf } = props
+  const { tiendaId, text, onChangeText, placeholder, onPick, onScan, margin, ref } = props
+  const { onCreateProduct, onCreateVariant, expectsNew, onlyGoods = false, priceOf } = props
   const sought = text.trim()
   const { data, error, retry } = useLive(
     sought
@@ -77,9 +78,25 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
           topKey={sought}
           empty={{ icon: 'magnify', title: 'No se encontraron productos' }}
           footer={
-            data?.length === 0 &&
-            onCreateProduct && (
-              <SecondAction icon="plus" color="primary" label="Crear Producto" onPress={onCreateProduct} />
+            data?.length === 0 && (
+              <View style={styles.create}>
+                {onCreateProduct && (
+                  <SecondAction
+                    icon="plus"
+                    color="primary"
+                    label="Crear Producto"
+                    onPress={onCreateProduct}
+                  />
+                )}
+                {onCreateVariant && (
+                  <SecondAction
+                    icon="layers-plus"
+                    color="primary"
+                    label="Crear Variante"
+                    onPress={onCreateVariant}
+                  />
+                )}
+              </View>
             )
           }
           renderItem={(found) => (
@@ -103,5 +120,6 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
 const styles = StyleSheet.create({
   search: { flexDirection: 'row', alignItems: 'center', gap: space.m },
   field: { flex: 1 },
+  create: { gap: space.m },
   hint: { padding: space.xxl, textAlign: 'center' },
 })

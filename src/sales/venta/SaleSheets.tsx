@@ -1,5 +1,7 @@
 import { type ComponentProps, useState } from 'react'
+import { CreateVariantModal } from '../../products/newVariant/CreateVariantModal'
 import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
+import { usePermissions } from '../../session/business/permissions'
 import { cloudNow } from '../../session/sync/cloudTime'
 import { DayPicker, showAlert, useIsWide } from '../../ui'
 import { navigate, useKnownRoutes } from '../../ui/navigation'
@@ -39,7 +41,8 @@ export function SaleSheets(props: SaleSheetsProps) {
     onClose()
     go()
   }
-  const canCreateProducts = routes.includes('Producto')
+  const { productos_crear } = usePermissions()
+  const canCreateProducts = productos_crear && routes.includes('Producto')
   const createProduct = leaveFor(() => navigate('Producto'))
 
   const choose = (option: SaleOption) => {
@@ -54,6 +57,7 @@ export function SaleSheets(props: SaleSheetsProps) {
           {...finder}
           {...sheet('search')}
           onCreateProduct={canCreateProducts ? createProduct : undefined}
+          onCreateVariant={productos_crear ? () => onOpen('variant') : undefined}
         />
       )}
       <ClientPicker
@@ -77,6 +81,7 @@ export function SaleSheets(props: SaleSheetsProps) {
           'date',
           'manual',
           ...(canCreateProducts ? (['product'] as const) : []),
+          ...(productos_crear ? (['variant'] as const) : []),
           'notes',
           'seller',
           'promotion',
@@ -104,6 +109,7 @@ export function SaleSheets(props: SaleSheetsProps) {
           onClose={onClose}
         />
       )}
+      {open === 'variant' && <CreateVariantModal onVariantCreated={finder.onPick} onClose={onClose} />}
       <SelectVariantModal
         visible={!!question.parentProduct}
         parentProduct={question.parentProduct}
