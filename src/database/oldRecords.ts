@@ -16,7 +16,7 @@ export const setAsideSql = (tables: TableFacts[], localTables: readonly string[]
   ${tables
     .map(({ name, columns }) => {
       const row = `json_array(${columns.map((column) => quote(column.name)).join(', ')})`
-      const keep = `insert into old_records select ${literal(name)}, id, ${row} from ${quote(name)} order by id;`
+      const keep = `insert into old_records select ${literal(name)}, id, ${row} from ${quote(name)} where id <> '' order by id;`
       return `${localTables.includes(name) ? '' : keep} delete from ${quote(name)};`
     })
     .join('\n')}`
@@ -45,12 +45,14 @@ export async function joinOldRecords(
   const others = tables.filter(({ name }) => !LINES.includes(name))
   const lines = tables.filter(({ name }) => LINES.includes(name))
   for (const table of others) {
-    const known = `exists (select 1 from ${quote(table.name)} known where known.id = old_records.id`
-    await run(
-      `delete from old_records where tbl = ?
-       and (${known} and (${isLater(table)}) is not true) or not ${known}) and ${old(table, 'created_at')} < ?)`,
-      [table.name, forgotten],
-    )
+    const isKnown = (condition: string) =>
+      `exists (select 1 from ${quote(table.name)} known where known.id = old_records.id and ${condition})`
+    const isOutdated = isKnown(`(${isLater(table)}) is not true`)
+    const wasDeleted = `not ${isKnown('true')} and ${old(table, 'created_at')} < ?`
+    await run(`delete from old_records where tbl = ? and (${isOutdated} or ${wasDeleted})`, [
+      table.name,
+      forgotten,
+    ])
   }
   for (const table of lines) {
     const movimientoId = old(table, 'movimiento_id')

@@ -50,30 +50,25 @@ export async function pullEverything(pass: Pass, { begun, isStale = false }: Opt
  * then they go.
  */
 export async function storePage(
-  { device, startedAt }: Pass,
+  pass: Pass,
   table: string,
   after: string,
   { documents, isLast }: Page,
   isStale = false,
 ) {
   const upTo = documents.at(-1)?.id ?? after
-  const { rows, deleted } = sortOut(documents, startedAt)
+  const { rows, deleted } = sortOut(documents, pass.startedAt)
   if (isStale) {
     const known = new Set(documents.map(({ id }) => id))
-    const stored = await storedIds({ device }, table, after, isLast ? null : upTo)
+    const stored = await storedIds(pass, table, after, isLast ? null : upTo)
     for (const id of stored) if (!known.has(id)) deleted.push(id)
   }
-  await device.database.receive({ [table]: rows }, { [table]: deleted })
+  await pass.device.database.receive({ [table]: rows }, { [table]: deleted })
   return upTo
 }
 
 /** The records of this device between two ids. */
-async function storedIds(
-  { device }: Pick<Pass, 'device'>,
-  table: string,
-  after: string,
-  upTo: string | null,
-) {
+async function storedIds({ device }: Pass, table: string, after: string, upTo: string | null) {
   const rows = await device.database.db.values<[string]>(sql`
     select id from ${sql.identifier(table)} where id > ${after} and (${upTo} is null or id <= ${upTo})`)
   return rows.map(([id]) => id)
