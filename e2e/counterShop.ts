@@ -37,13 +37,7 @@ function shopOf(userId: string): TableRows[] {
     [empresas, [{ ...common, id: 'empresa', nombre: 'Café Olmo' }]],
     [tiendas, [{ ...common, id: 'centro', store__id: 'centro', nombre: 'Café Olmo' }]],
     [marcas, [{ ...common, id: 'olmo', nombre: 'Olmo' }]],
-    [
-      clientes,
-      [
-        { ...common, id: 'rosa', nombre: 'Rosa Elena Cruz', telefono: '4425550134' },
-        { ...common, id: 'hugo', nombre: 'Hugo Paz' },
-      ],
-    ],
+    [clientes, [{ ...common, id: 'rosa', nombre: 'Rosa Elena Cruz', telefono: '4425550134' }]],
     [
       productos,
       [

@@ -1,6 +1,6 @@
 import { Directory, File, Paths } from 'expo-file-system'
 import Share, { type ShareSingleOptions } from 'react-native-share'
-import { filesOf, type ShareRequest, Social, type SocialRequest } from './shareRequest'
+import { filesOf, type Shared, type ShareRequest, Social, type SocialRequest } from './shareRequest'
 
 export { Social }
 
@@ -31,10 +31,11 @@ async function prepare({ url, urls, filename, ...request }: ShareRequest) {
 }
 
 /** Opens the system's share sheet. Closing it without a choice is no failure. */
-export async function shareOpen(options: ShareRequest): Promise<void> {
+export async function shareOpen(options: ShareRequest): Promise<Shared> {
   const { request, files } = await prepare(options)
   const content = files.length > 1 ? { urls: files } : files[0] ? { url: files[0] } : {}
   await Share.open({ ...request, ...content, failOnCancel: false, useInternalStorage: true })
+  return 'sent'
 }
 
 /** Opens one app with the message. Fails when the phone doesn't have it, so that the next one can be tried. */

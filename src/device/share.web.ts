@@ -1,6 +1,7 @@
 import { Linking } from 'react-native'
+import { copyText } from './clipboard'
 import { readBlob } from './files.web'
-import { filesOf, type ShareRequest, Social, type SocialRequest } from './shareRequest'
+import { filesOf, type Shared, type ShareRequest, Social, type SocialRequest } from './shareRequest'
 
 export { Social }
 
@@ -20,19 +21,24 @@ function save(file: File) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** Opens the system's share sheet; where there is none, the files are saved. */
-export async function shareOpen({ title, message, filename, ...request }: ShareRequest): Promise<void> {
+/** Opens the system's share sheet. Where there is none the files are saved, and a message without any is copied. */
+export async function shareOpen(options: ShareRequest): Promise<Shared> {
+  const { title, message, filename, ...request } = options
   const files = await Promise.all(filesOf(request).map((address) => load(address, filename)))
-  const data = { title, text: message, files }
+  const data = { title, text: message, ...(files.length > 0 && { files }) }
   if (navigator.canShare?.(data)) {
     try {
-      return await navigator.share(data)
+      await navigator.share(data)
+      return 'sent'
     } catch (error) {
-      if ((error as Error).name === 'AbortError') return
+      if ((error as Error).name === 'AbortError') return 'sent'
       // Refused when the tap is too long ago.
     }
   }
   files.forEach(save)
+  if (files.length || !message) return 'saved'
+  await copyText(message)
+  return 'copied'
 }
 
 /** Opens the chat with the message. A link can't carry files: they are saved, to be attached by hand. */

@@ -13,6 +13,9 @@ export interface ShareRequest {
   type?: string
 }
 
+/** What has become of something that was to be shared. */
+export type Shared = 'sent' | 'saved' | 'copied'
+
 export interface SocialRequest extends ShareRequest {
   social: (typeof Social)[keyof typeof Social]
   /** Opens the chat with this number. */

@@ -2,7 +2,19 @@ import { StyleSheet, View } from 'react-native'
 import type { Movimiento } from '../../database/tables'
 import { shareOpen } from '../../device/share'
 import { useActiveStore } from '../../session/business/useActiveStore'
-import { Amount, Card, capitals, Icon, MainAction, Notice, Screen, SecondAction, space, Text } from '../../ui'
+import {
+  Amount,
+  Card,
+  capitals,
+  Icon,
+  MainAction,
+  Notice,
+  Screen,
+  SecondAction,
+  showAlert,
+  space,
+  Text,
+} from '../../ui'
 import { Change } from './CheckoutStep'
 import { type Checkout, changeOf } from './payment'
 import { remindOfDebt, sendByWhatsApp } from './reminders'
@@ -59,7 +71,10 @@ export function SuccessStep({ venta, sale, checkout, onNew }: SuccessStepProps) 
         label="Compartir ticket"
         onPress={async () => {
           try {
-            await shareOpen({ title: 'Enviar Ticket de Venta', message: await ticket() })
+            const shared = await shareOpen({ title: 'Enviar Ticket de Venta', message: await ticket() })
+            if (shared === 'copied') {
+              await showAlert('Ticket copiado', 'Pégalo en el mensaje o correo de tu cliente.')
+            }
           } catch (error) {
             console.warn('[sales] the ticket was not shared:', error)
           }
