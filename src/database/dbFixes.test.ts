@@ -29,6 +29,8 @@ it('gives variants without a picture the one of their parent', async () => {
     { id: 'own', parentId: 'parent', imagenUrl: 'https:b' },
     { id: 'deleted', parentId: 'parent', isDeleted: true },
     { id: 'no-luck', parentId: 'plain' },
+    { id: 'unsent', imagenUrl: 'data:image/jpeg;base64,Zm90bw==' },
+    { id: 'waits', parentId: 'unsent' },
   ])
 
   await fixChildProductPhotos()
@@ -42,6 +44,8 @@ it('gives variants without a picture the one of their parent', async () => {
     ['own', 'https:b', null],
     ['deleted', null, null],
     ['no-luck', null, null],
+    ['unsent', expect.stringMatching(/^data/), null],
+    ['waits', null, null],
   ])
 })
 

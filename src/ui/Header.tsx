@@ -70,7 +70,9 @@ export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, l
             </Text>
           )}
         </View>
-        <View style={[styles.side, styles.right, leftTitle && styles.sideNarrow]}>{right}</View>
+        <View style={[styles.side, styles.right, !!right && styles.buttons, leftTitle && styles.sideNarrow]}>
+          {right}
+        </View>
       </View>
     </SurfaceContext.Provider>
   )
@@ -83,6 +85,8 @@ const styles = StyleSheet.create({
   side: { flexDirection: 'row', flexGrow: 1, flexBasis: 48, minWidth: 48 },
   sideNarrow: { flexGrow: 0, flexBasis: 'auto', minWidth: 0 },
   right: { justifyContent: 'flex-end' },
+  // Two of them take their room from the title.
+  buttons: { flexBasis: 'auto' },
   title: { flexShrink: 1, minHeight: 56, justifyContent: 'center' },
   titleLeft: { flex: 1, alignItems: 'flex-start', paddingLeft: space.xs },
   words: { flexShrink: 1 },

@@ -40,14 +40,14 @@ export function ItemEditor({ logic, onCreated }: ItemEditorProps) {
         scrollRef={page}
         onEndReached={drawn < form.variants.length ? () => setDrawn((count) => count + VARIANTS) : undefined}
         right={
-          <>
-            {mode === 'view' && (
+          mode === 'view' && (
+            <>
               <IconButton icon="history" label="Historial" onPress={() => setHistoryOpen(true)} />
-            )}
-            {mode === 'view' && productos_eliminar && (
-              <IconButton icon="trash-can-outline" label="Eliminar" color="danger" onPress={remove} />
-            )}
-          </>
+              {productos_eliminar && (
+                <IconButton icon="trash-can-outline" label="Eliminar" color="danger" onPress={remove} />
+              )}
+            </>
+          )
         }
         foot={
           canSave ? (

@@ -5,6 +5,7 @@ import { calculateDynamicStock, computeStock } from '../../database/stock'
 import { listed } from '../../database/stockRule'
 import {
   DocumentType,
+  empresas,
   movimientoProductos,
   movimientos,
   productAttributes,
@@ -255,6 +256,20 @@ describe('a product with variants', () => {
       'verde',
     ])
     expect(await attributesOf('verde')).toEqual({ Color: 'Verde' })
+  })
+
+  it('names its variants by their values alone, whatever else is known of them', async () => {
+    await write('business', (tx) =>
+      tx.insert(empresas).values({ nombre: 'Letras', tipoNegocio: 'Librería', userId: 'ana' }),
+    )
+    const id = await createShirt()
+    const [azul] = await variantsOf(id)
+    await edit(azul!.id, ({ attributes }) => ({
+      attributes: { ...attributes, editorial: 'Porrúa', es_contenido_religioso: 'true' },
+    }))
+    await edit(id, { nombre: 'Separador' })
+    expect((await variantsOf(id))[0]).toMatchObject({ nombre: 'Separador - Azul', attributesSummary: 'Azul' })
+    expect(await attributesOf(azul!.id)).toMatchObject({ Color: 'Azul', editorial: 'Porrúa' })
   })
 
   it('counts only what was typed', async () => {

@@ -6,7 +6,7 @@ import { getProductFields } from '../../../inventory/productFields'
 import { useScannerStore } from '../../../inventory/useScannerStore'
 import { usePermissions } from '../../../session/business/permissions'
 import { useWorkplace } from '../../../session/business/workplace'
-import { AmountField, Notice, space, TextField, useIsWide } from '../../../ui'
+import { AmountField, Notice, SecondAction, Strong, space, TextField, useIsWide } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 import { useClassification } from '../classification'
 import { hasVariants } from '../itemForm'
@@ -162,22 +162,23 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
 function ParentBanner({ id, nombre }: { id: string; nombre: string }) {
   const navigation = useNavigation()
   return (
-    <Notice
-      icon="information-outline"
-      color="primary"
-      action={{
-        label: 'Ver Producto Padre',
+    <View style={styles.banner}>
+      <Notice icon="information-outline">
+        Esta es una variante del producto principal: <Strong>{nombre}</Strong>
+      </Notice>
+      <SecondAction
+        color="primary"
+        label="Ver Producto Padre"
         // A second page of its own, to come back from.
-        onPress: () => navigation.dispatch(StackActions.push('Producto', { productoId: id })),
-      }}
-    >
-      Esta es una variante del producto principal: {nombre}
-    </Notice>
+        onPress={() => navigation.dispatch(StackActions.push('Producto', { productoId: id }))}
+      />
+    </View>
   )
 }
 
 const styles = StyleSheet.create({
   fields: { gap: space.l },
+  banner: { gap: space.s },
   beside: { flexDirection: 'row', gap: space.xl },
   photo: { width: 264 },
   grow: { flex: 1 },

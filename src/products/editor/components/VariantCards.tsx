@@ -48,7 +48,11 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
         '¿Estás seguro de que deseas eliminar esta variante?',
         { action: 'Eliminar', harmful: true },
       )
-      if (isSure) change(({ variants }) => ({ variants: variants.filter((_, place) => place !== index) }))
+      if (!isSure) return
+      change(({ variants, options }) => {
+        const others = variants.filter((_, place) => place !== index)
+        return { variants: others, options: others.length ? options : [] }
+      })
     },
     [change],
   )
