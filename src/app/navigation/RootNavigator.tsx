@@ -6,6 +6,7 @@ import { PlanesDePagoDetalleScreen } from '../../customers/planes/PlanesDePagoDe
 import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
 import { ComprasScreen } from '../../documents/compras/ComprasScreen'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
+import { TransferenciasScreen } from '../../documents/transferencias/TransferenciasScreen'
 import {
   AdministrarCategoriasScreen,
   MarcasScreen,
@@ -70,6 +71,7 @@ export function RootNavigator() {
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
       <Root.Screen name="CrearKit" component={CrearKitScreen} />
+      <Root.Screen name="Transferencias" component={TransferenciasScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
       <Root.Screen name="Compras" component={ComprasScreen} />
       <Root.Screen name="Devolucion" component={DevolucionScreen} />

@@ -14,8 +14,8 @@ interface ListedProps {
   query: LiveQuery<Party[]>
   icon: IconName
   placeholder: string
-  /** The first row stands for none of them. */
-  nobody: { icon: IconName; title: string }
+  /** The first row stands for none of them. Missing where somebody must be chosen. */
+  nobody?: { icon: IconName; title: string }
   onSelect: (id: string | null) => void
 }
 
@@ -75,7 +75,7 @@ function Parties({ query, icon, placeholder, nobody, onSelect }: ListedProps) {
         keyExtractor={({ id }) => id}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.list}
-        ListHeaderComponent={<Row {...nobody} onPress={() => onSelect(null)} />}
+        ListHeaderComponent={nobody && <Row {...nobody} onPress={() => onSelect(null)} />}
         renderItem={({ item }) => (
           <Row
             icon={icon}

@@ -1,0 +1,26 @@
+import { useLive } from '../../database'
+import { Screen, Unread } from '../../ui'
+import { goBack, type ScreenProps } from '../../ui/navigation'
+import { DocumentScreen } from '../editor/DocumentScreen'
+import { IncomingTransfer } from './IncomingTransfer'
+import { TransferenciaEditor } from './TransferenciaEditor'
+import { queryIsIncoming, readStoredTransferencia, TRANSFERENCIA } from './transferencia'
+
+/** Sends goods to another store, edits what was sent, or shows what arrived. */
+export function TransferenciasScreen({ route }: ScreenProps<'Transferencias'>) {
+  const movimientoId = route.params?.movimientoId
+  const { data, error, retry } = useLive(movimientoId ? queryIsIncoming(movimientoId) : undefined)
+  if (movimientoId && !data) {
+    return (
+      <Screen title="Transferencia" onBack={goBack} scroll={false}>
+        <Unread error={error} onRetry={retry} loading="Cargando transferencia..." />
+      </Screen>
+    )
+  }
+  if (movimientoId && data?.length) return <IncomingTransfer movimientoId={movimientoId} />
+  return (
+    <DocumentScreen kind={TRANSFERENCIA} movimientoId={movimientoId} read={readStoredTransferencia}>
+      {(stored, onNew) => <TransferenciaEditor stored={stored} onNew={onNew} />}
+    </DocumentScreen>
+  )
+}

@@ -1,0 +1,66 @@
+import { and, asc, eq, ne } from 'drizzle-orm'
+import { db } from '../../database'
+import { ownedBy } from '../../database/conditions'
+import { DocumentType, movimientos, TransferSide, tiendas } from '../../database/tables'
+import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
+import { readCartItems } from '../../sales/cart/storedItems'
+import type { EditorKind } from '../editor/editorKind'
+import { type Draft, emptyDraft } from '../editor/useDraft'
+
+export const TRANSFERENCIA: EditorKind = {
+  one: 'transferencia',
+  many: 'transferencias',
+  rights: { create: 'transferencias_crear', edit: 'transferencias_editar' },
+  newTitle: 'Nueva Transferencia',
+  editTitle: 'Editar Transferencia',
+  detailsTitle: 'Detalles de Transferencia',
+  clearTitle: 'Limpiar Transferencia',
+  searchLabel: 'Buscar producto a transferir...',
+  action: 'Confirmar Transferencia',
+}
+
+/** All that people decide about a transfer. */
+export interface Transferencia extends Draft {
+  /** The store that gets the goods. */
+  destinoId: string | null
+}
+
+export const emptyTransferencia: Transferencia = { ...emptyDraft, destinoId: null }
+
+/** A transfer as its editor begins with it. */
+export interface StoredTransferencia {
+  loaded: LoadedDocument
+  transferencia: Transferencia
+}
+
+/** Nothing when it is gone. */
+export async function readStoredTransferencia(id: string): Promise<StoredTransferencia | undefined> {
+  const loaded = await readDocument(db, id)
+  if (loaded?.movimiento.tipoMovimiento !== DocumentType.transferencia) return undefined
+  const { movimiento, lines } = loaded
+  return {
+    loaded,
+    transferencia: {
+      cartItems: await readCartItems(lines),
+      comments: movimiento.comentarios ?? '',
+      destinoId: movimiento.clienteId || null,
+    },
+  }
+}
+
+/** Where goods of a store can go. */
+export const queryDestinos = (ownerId: string, origenId: string) =>
+  db
+    .select()
+    .from(tiendas)
+    .where(and(ownedBy(tiendas, ownerId), ne(tiendas.id, origenId)))
+    .orderBy(asc(tiendas.nombre))
+
+export const queryTienda = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
+
+/** Whether a document is the half of a transfer that arrived: that one is only looked at. */
+export const queryIsIncoming = (id: string) =>
+  db
+    .select({ id: movimientos.id })
+    .from(movimientos)
+    .where(and(eq(movimientos.id, id), eq(movimientos.metodoPago, TransferSide.entrada)))

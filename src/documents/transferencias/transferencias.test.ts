@@ -1,0 +1,40 @@
+import { db } from '../../database'
+import { alive } from '../../database/conditions'
+import { movimientos, productos } from '../../database/tables'
+import { stockIn } from '../../ledger/documents/testDocuments'
+import { addProduct } from '../../sales/venta/saleCart'
+import { sendBusinessNotification } from '../../session/notifications/NotificationService'
+import { openCounter, signIn } from '../../session/testCounter'
+import { emptyTransferencia, readStoredTransferencia } from './transferencia'
+import { createTransferencia, updateTransferencia } from './transferenciasService'
+
+jest.mock('../../session/notifications/NotificationService', () => ({ sendBusinessNotification: jest.fn() }))
+
+beforeEach(openCounter)
+
+it('moves goods between stores, and moves them back with an edit', async () => {
+  signIn('ana')
+  const [cafe] = await db.select().from(productos).where(alive(productos))
+  const cartItems = addProduct(addProduct([], cafe!), cafe!)
+  const { id, proveedorId } = await createTransferencia({
+    ...emptyTransferencia,
+    cartItems,
+    destinoId: 'norte',
+  })
+  expect([await stockIn(cafe!.id), await stockIn(cafe!.id, 'norte')]).toEqual([-2, 2])
+  expect(sendBusinessNotification).toHaveBeenLastCalledWith('ana', {
+    titulo: '🚚 Transferencia creada',
+    mensaje: 'De "centro" a "norte" — 2 artículo(s) por $150.00',
+    tipo: 'info',
+  })
+
+  const stored = (await readStoredTransferencia(id))!
+  expect(stored.transferencia).toMatchObject({ destinoId: 'norte', cartItems: [{ quantity: 2 }] })
+  const [line] = stored.transferencia.cartItems
+  await updateTransferencia(stored, { ...stored.transferencia, cartItems: [{ ...line!, quantity: 5 }] })
+  expect([await stockIn(cafe!.id), await stockIn(cafe!.id, 'norte')]).toEqual([-5, 5])
+  expect(await db.$count(movimientos)).toBe(2)
+  // What arrived is edited where it began.
+  const arrived = (await readStoredTransferencia(proveedorId!))!
+  await expect(updateTransferencia(arrived, { ...arrived.transferencia, comments: 'x' })).rejects.toThrow()
+})

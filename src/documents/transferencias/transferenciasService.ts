@@ -1,0 +1,67 @@
+import { inArray } from 'drizzle-orm'
+import { db, write } from '../../database'
+import { DocumentType, type Movimiento, tiendas } from '../../database/tables'
+import { createDocument } from '../../ledger/documents/createDocument'
+import { updateDocument } from '../../ledger/documents/updateDocument'
+import { toLines } from '../../sales/cart/storedItems'
+import { requirePermission } from '../../session/business/permissions'
+import { workplace } from '../../session/business/workplace'
+import { sendBusinessNotification } from '../../session/notifications/NotificationService'
+import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
+import type { StoredTransferencia, Transferencia } from './transferencia'
+
+/** Takes goods out of the active store and puts them into another one. */
+export async function createTransferencia(transferencia: Transferencia): Promise<Movimiento> {
+  await requirePermission('transferencias_crear')
+  const { tiendaId } = workplace()
+  const saved = await write('guardarTransferencia', (tx) =>
+    createDocument(tx, {
+      ...{ tipoMovimiento: DocumentType.transferencia, tiendaId },
+      clienteId: transferencia.destinoId,
+      fecha: transferencia.date,
+      comentarios: transferencia.comments.trim(),
+      lines: toLines(transferencia.cartItems),
+    }),
+  )
+  void tell(saved, 'creada')
+  return saved
+}
+
+/** Saves what was changed, in both stores. */
+export async function updateTransferencia(
+  { loaded, transferencia: before }: StoredTransferencia,
+  transferencia: Transferencia,
+): Promise<Movimiento> {
+  await requirePermission('transferencias_editar')
+  const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
+  const { id } = loaded.movimiento
+  const saved = await write('guardarTransferencia', (tx) =>
+    updateDocument(tx, id, {
+      loaded,
+      clienteId: changed(transferencia.destinoId, before.destinoId),
+      fecha: transferencia.date,
+      comentarios: changed(transferencia.comments.trim(), before.comments.trim()),
+      lines: toLines(transferencia.cartItems, loaded.lines),
+    }),
+  )
+  void tell(saved, 'actualizada')
+  return saved
+}
+
+async function tell({ tiendaId, clienteId, userId, unidadesTotales, costoTotal }: Movimiento, deed: string) {
+  if (!useNotificationsStore.getState().transferenciasAlertEnabled) return
+  try {
+    const stores = await db
+      .select()
+      .from(tiendas)
+      .where(inArray(tiendas.id, [tiendaId, clienteId ?? '']))
+    const nameOf = (id: string | null) => stores.find((store) => store.id === id)?.nombre
+    await sendBusinessNotification(userId, {
+      titulo: `🚚 Transferencia ${deed}`,
+      mensaje: `De "${nameOf(tiendaId) ?? 'Tienda origen'}" a "${nameOf(clienteId) ?? 'Tienda destino'}" — ${unidadesTotales} artículo(s) por $${costoTotal.toFixed(2)}`,
+      tipo: 'info',
+    })
+  } catch (error) {
+    console.error('[transferencias] notice:', error)
+  }
+}

@@ -1,0 +1,44 @@
+import { useLive } from '../../database'
+import { DocumentType } from '../../database/tables'
+import { useWorkplace } from '../../session/business/workplace'
+import { showAlert } from '../../ui'
+import { hasChanges, useDraft } from '../editor/useDraft'
+import { emptyTransferencia, queryDestinos, queryTienda, type StoredTransferencia } from './transferencia'
+import { createTransferencia, updateTransferencia } from './transferenciasService'
+
+/** One transfer while it is made, or edited. */
+export function useTransferenciasLogic(stored?: StoredTransferencia) {
+  const { ownerId, tiendaId } = useWorkplace()!
+  const origenId = stored?.loaded.movimiento.tiendaId ?? tiendaId
+  const begin = stored?.transferencia ?? emptyTransferencia
+  const { draft, ...logic } = useDraft({
+    tipoMovimiento: DocumentType.transferencia,
+    begin,
+    priceOf: ({ precioPublico }) => precioPublico,
+  })
+  const { data: destinos = [] } = useLive(queryDestinos(ownerId, origenId))
+  // Where there is only one other store, nobody has to choose it.
+  const destinoId = draft.destinoId ?? (!stored && destinos.length === 1 ? destinos[0]!.id : null)
+  const hasLines = draft.cartItems.length > 0
+  return {
+    ...draft,
+    ...logic,
+    destinoId,
+    destino: destinos.find(({ id }) => id === destinoId)?.nombre,
+    origenId,
+    origen: useLive(queryTienda(origenId)).data?.[0]?.nombre ?? '',
+    isEditMode: stored !== undefined,
+    hasLines,
+    canClear: hasLines || !!draft.destinoId,
+    hasUnsavedChanges: hasChanges(draft, begin, stored ? [] : ['date', 'destinoId', 'comments']),
+    clear: () => logic.change(emptyTransferencia),
+    save: async () => {
+      if (!destinoId) {
+        await showAlert('Falta destino', 'Selecciona una tienda de destino.')
+        return false
+      }
+      const transferencia = { ...draft, destinoId }
+      return stored ? updateTransferencia(stored, transferencia) : createTransferencia(transferencia)
+    },
+  }
+}
