@@ -1,6 +1,7 @@
+import { eq } from 'drizzle-orm'
 import { db, type Tx, write } from '../database'
 import { calculateDynamicStock } from '../database/stock'
-import { cortesHistoricos, gastos } from '../database/tables'
+import { cortesHistoricos, gastos, productos } from '../database/tables'
 import { openShop, saveMovimiento, saveOrden, saveProducto } from '../database/testShop'
 import { sumMoney } from '../lib/money'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
@@ -69,7 +70,7 @@ beforeEach(async () => {
   jest.spyOn(Date, 'now').mockImplementation(() => now)
   useDatabaseSelectionStore.setState({ selectedOwnerId: 'ana' })
   await openShop('mercado', 'parque')
-  for (const id of ['camara', 'casco', 'freno']) await saveProducto(id)
+  for (const id of ['camara', 'casco', 'freno']) await saveProducto(id, { precioCompraPromedio: 30 })
   const count = { tipoMovimiento: 'Comprobacion de stock', fecha: at('8:00', 0) } as const
   await saveMovimiento({ ...count, tiendaId: 'mercado' }, camara(32), casco(8))
   await saveMovimiento({ ...count, tiendaId: 'parque' }, camara(10))
@@ -116,6 +117,9 @@ it('knows the money and the goods of a whole day', async () => {
 
   const compra = { tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Completado' } as const
   expect(await then('11:00', () => save({ ...compra, lines: [camara(20, 36)] }))).toEqual([513.33, 200, 0])
+  expect(await db.select().from(productos).where(eq(productos.id, 'camara'))).toMatchObject([
+    { precioCompraPromedio: 32 },
+  ])
   expect(await then('12:00', () => takeBack(plan, casco(1), { refund: 0 }))).toEqual([513.33, 200, 0])
   expect(totalOwed(await queryPlans({ clienteId: 'hugo' }))).toBe(280)
   expect(await then('13:00', () => pay(plan, 100))).toEqual([513.33, 300, 0])

@@ -13,6 +13,7 @@ import { openBusiness } from '../../session/business/workplace'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
+import { updatePrecioCompraPromedio } from './averageCost'
 import { documentSummary } from './documentAudit'
 import { type DocumentLine, toRows } from './documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
@@ -60,8 +61,8 @@ const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
 }
 
 /**
- * Saves a new document with everything that belongs to it: number, date, lines, components of kits, discounts, audit
- * entry. It belongs to the owner, whoever is at work, and is dated now: dated when its screen was opened it would fall
+ * Saves a new document with everything that belongs to it: number, date, lines, components of kits, discounts, average
+ * costs, audit entry. It belongs to the owner, whoever is at work, and is dated now: dated when its screen was opened it would fall
  * behind a cut or a stock check made meanwhile.
  */
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
@@ -111,6 +112,9 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
       movimientoDescuentos,
       totals.discounts.map((discount) => ({ ...discount, ...newRecord(userId, now), movimientoId: id })),
     )
+  }
+  if (tipoMovimiento === DocumentType.compra) {
+    await updatePrecioCompraPromedio(tx, undefined, { movimiento, lines: rows })
   }
   const detallesObj = { resumen: documentSummary(movimiento, true), ...audit }
   if (audit !== null && detallesObj.resumen) {

@@ -3,6 +3,7 @@ import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../database/tables'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { updatePrecioCompraPromedio } from './averageCost'
 import { readLines } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
 
@@ -20,6 +21,9 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
   const { metodoPago, proveedorId } = movimiento
   if (movimiento.tipoMovimiento === DocumentType.venta) await requireUnreturned(tx, await readLines(tx, id))
   if (metodoPago === TransferSide.entrada) throw new Error('A transfer is deleted where it began')
+  if (movimiento.tipoMovimiento === DocumentType.compra) {
+    await updatePrecioCompraPromedio(tx, { movimiento, lines: await readLines(tx, id) }, undefined)
+  }
   const twins = metodoPago === TransferSide.salida && proveedorId ? [proveedorId] : []
   await tx
     .update(movimientos)

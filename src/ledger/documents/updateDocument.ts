@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import {
+  DocumentType,
   type Movimiento,
   movimientoDescuentos,
   movimientoProductos,
@@ -12,6 +13,7 @@ import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'
+import { updatePrecioCompraPromedio } from './averageCost'
 import { describeEdit } from './documentAudit'
 import { readStored, type StoredDocument } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
@@ -57,6 +59,7 @@ export async function updateDocument(
   if (movimiento.metodoPago === TransferSide.salida) {
     await updateIncoming(tx, saved, before.lines, after.lines)
   }
+  if (movimiento.tipoMovimiento === DocumentType.compra) await updatePrecioCompraPromedio(tx, before, after)
   const detallesObj = { ...(await describeEdit(tx, before, after)), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }

@@ -1,0 +1,89 @@
+import { eq } from 'drizzle-orm'
+import { db, write } from '../../database'
+import { AttributeKey, DocumentType, type Movimiento, productos } from '../../database/tables'
+import { saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import { deleteDocument } from './deleteDocument'
+import { readDocument } from './readDocument'
+import { create, openAnasShop } from './testDocuments'
+import { updateDocument } from './updateDocument'
+
+const day = (count: number) => count * 86_400_000
+const cafe = (cantidad: number, precioUnitario = 0) => ({ productoId: 'cafe', cantidad, precioUnitario })
+
+const count = (cantidad: number, tiendaId = 'centro') =>
+  saveMovimiento({ tipoMovimiento: DocumentType.comprobacion, fecha: day(1), tiendaId }, cafe(cantidad))
+const buy = (values: Partial<Movimiento>, ...lines: ReturnType<typeof cafe>[]) =>
+  create({ tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado', ...values, lines })
+/** Changes the header of a purchase, or the price of its first line. */
+const edit = async ({ id }: Movimiento, { precio, ...header }: Partial<Movimiento> & { precio?: number }) => {
+  const loaded = (await readDocument(db, id))!
+  const [first, ...others] = loaded.lines
+  const lines = precio === undefined ? undefined : [{ ...first!, precioUnitario: precio }, ...others]
+  await write('test', (tx) => updateDocument(tx, id, { loaded, ...header, lines }))
+}
+const remove = ({ id }: Movimiento) => write('test', (tx) => deleteDocument(tx, id))
+const product = async (id = 'cafe') => (await db.select().from(productos).where(eq(productos.id, id)).get())!
+const average = async () => (await product()).precioCompraPromedio
+
+beforeEach(async () => {
+  await openAnasShop()
+  await write('test', (tx) => tx.update(productos).set({ precioCompraPromedio: 30 }))
+})
+
+it('weighs a purchase once with what all stores had, and takes it out with the same weights', async () => {
+  await count(30)
+  await count(10, 'norte')
+  const compra = await buy({ fecha: day(2), estadoCompra: 'Cotizacion' }, cafe(20, 36))
+  expect(await average()).toBe(30)
+  await edit(compra, { estadoCompra: 'Pendiente' })
+  expect(await average()).toBe(32)
+  await edit(compra, { estadoCompra: 'Completado', comentarios: 'Llegó completa' })
+  expect(await average()).toBe(32)
+  await edit(compra, { precio: 42 })
+  expect(await average()).toBe(34)
+  await edit(compra, { estadoCompra: 'Cotizacion' })
+  expect(await average()).toBe(30)
+  await edit(compra, { estadoCompra: 'Completado' })
+  await remove(compra)
+  expect(await average()).toBe(30)
+})
+
+it('takes a purchase that is dated anew out before the old day, and in before the new one', async () => {
+  await count(10)
+  const compra = await buy({ fecha: day(2) }, cafe(10, 50))
+  expect(await average()).toBe(40)
+  await saveMovimiento({ fecha: day(3) }, cafe(5))
+  await edit(compra, { fecha: day(4) })
+  expect(await average()).toBeCloseTo((5 * 30 + 10 * 50) / 15)
+})
+
+it.each([
+  ['none left', () => count(0)],
+  ['less than none', () => count(-4)],
+  ['no count of it', () => saveAttribute('cafe', AttributeKey.stockIlimitado, 'true')],
+])('takes the new price where there was %s, as long as it is the latest', async (_, prepare) => {
+  await prepare()
+  const compra = await buy({ fecha: day(2) }, cafe(2, 360), cafe(2, 40))
+  expect(await average()).toBe(200)
+  await edit(compra, { precio: 36 })
+  expect(await average()).toBe(38)
+  await write('test', (tx) => tx.update(productos).set({ precioCompraPromedio: 45 }))
+  await saveMovimiento(
+    { tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado', fecha: day(3) },
+    cafe(1),
+  )
+  await edit(compra, { precio: 100 })
+  await remove(compra)
+  expect(await average()).toBe(45)
+})
+
+it('leaves kits and their components alone, and remembers the last supplier', async () => {
+  await saveProducto('regalo', { isKit: true })
+  await saveKitItem('regalo', 'cafe')
+  await count(10)
+  await buy({ fecha: day(3), proveedorId: 'olmo' }, { ...cafe(5, 80), productoId: 'regalo' }, cafe(10, 40))
+  expect(await average()).toBe(35)
+  expect(await product('regalo')).toMatchObject({ precioCompraPromedio: null, proveedorId: null })
+  await buy({ fecha: day(2), proveedorId: 'antes' }, cafe(1, 35))
+  expect((await product()).proveedorId).toBe('olmo')
+})
