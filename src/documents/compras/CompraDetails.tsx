@@ -1,5 +1,6 @@
 import { type PurchasePayment, PurchaseState } from '../../database/tables'
 import { Card, DateField, Row, Segments, Text, TextField } from '../../ui'
+import { isDatedAnew } from './arrival'
 import type { StoredCompra } from './compra'
 import type { ComprasLogic } from './useComprasLogic'
 
@@ -15,6 +16,13 @@ interface CompraDetailsProps {
 /** Everything about a purchase but its goods. */
 export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDetailsProps) {
   const { date, purchaseStatus, metodoPago, comments, change } = compra
+  const isOfNow =
+    !stored ||
+    isDatedAnew(
+      stored.loaded.movimiento,
+      { estadoCompra: purchaseStatus, metodoPago },
+      stored.isOfEarlierShift,
+    )
   return (
     <>
       <Card title="Proveedor" link={{ label: 'Cambiar', onPress: onChoose }}>
@@ -25,7 +33,7 @@ export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDet
       </Text>
       <DateField
         label="Fecha de Compra"
-        value={date ?? stored?.loaded.movimiento.fecha}
+        value={date ?? (isOfNow ? undefined : stored.loaded.movimiento.fecha)}
         onChange={(date) => change({ date })}
       />
       <Text variant="labelMedium">Estado de Compra</Text>

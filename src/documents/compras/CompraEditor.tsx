@@ -84,7 +84,9 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
         details={<CompraDetails compra={compra} proveedor={proveedor} stored={stored} onChoose={choose} />}
         done={{
           title: '¡Compra Registrada!',
-          text: CONSEQUENCE[purchaseStatus],
+          text: compra.isInStock
+            ? 'El inventario ha sido actualizado correctamente.'
+            : WHY_NOT[purchaseStatus],
           facts: (
             <>
               {seesCosts && <Fact label="Total de Compra" value={formatMoney(total)} />}
@@ -128,8 +130,9 @@ const hidden = () => null
 
 const createProduct = () => navigate('Producto', { onProductCreated: createdProduct })
 
-const CONSEQUENCE: Record<PurchaseState, string> = {
-  [PurchaseState.completado]: 'El inventario ha sido actualizado correctamente.',
+/** Why its goods are not in stock. */
+const WHY_NOT: Record<PurchaseState, string> = {
+  [PurchaseState.completado]: 'Lo que ya contaste después de esa fecha conserva su stock.',
   [PurchaseState.pendiente]: 'Los artículos entrarán al inventario cuando marques la compra como completada.',
   [PurchaseState.cotizacion]: 'Una cotización no cambia el inventario.',
 }

@@ -12,6 +12,7 @@ import { roundMoney } from '../../lib/money'
 import { readCartItems } from '../../sales/cart/storedItems'
 import type { EditorKind } from '../editor/editorKind'
 import { type Draft, emptyDraft } from '../editor/useDraft'
+import { isOfEarlierShift } from './arrival'
 
 export const COMPRA: EditorKind = {
   one: 'compra',
@@ -43,6 +44,7 @@ export const emptyCompra: Compra = {
 export interface StoredCompra {
   loaded: LoadedDocument
   compra: Compra
+  isOfEarlierShift: boolean
 }
 
 /** Nothing when the purchase is gone. */
@@ -52,6 +54,7 @@ export async function readStoredCompra(id: string): Promise<StoredCompra | undef
   const { movimiento, lines } = loaded
   return {
     loaded,
+    isOfEarlierShift: await isOfEarlierShift(db, movimiento),
     compra: {
       cartItems: await readCartItems(lines),
       comments: movimiento.comentarios ?? '',

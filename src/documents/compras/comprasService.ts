@@ -1,20 +1,34 @@
+import { and, eq } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
-import { DocumentType, type Movimiento } from '../../database/tables'
+import { alive } from '../../database/conditions'
+import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
+import { differences } from '../../lib/differences'
 import { newId } from '../../lib/ids'
+import { Problem } from '../../lib/problems'
 import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
+import { cloudNow } from '../../session/sync/cloudTime'
+import {
+  arrives,
+  countArrivals,
+  isDatedAnew,
+  isOfEarlierShift,
+  readCountedSince,
+  requireOpenTill,
+} from './arrival'
 import type { Compra, StoredCompra } from './compra'
 
-export async function createCompra(compra: Compra): Promise<Movimiento> {
+/** Gives whether all its goods are in stock now. */
+export async function createCompra(compra: Compra): Promise<boolean> {
   await requirePermission('compras_crear')
   const id = newId()
   const { tiendaId } = workplace()
-  const save = (tx: Tx) =>
-    createDocument(tx, {
+  const save = async (tx: Tx) => {
+    const saved = await createDocument(tx, {
       ...{ id, tipoMovimiento: DocumentType.compra, tiendaId },
       proveedorId: compra.selectedProveedor,
       fecha: compra.date,
@@ -23,6 +37,8 @@ export async function createCompra(compra: Compra): Promise<Movimiento> {
       metodoPago: compra.metodoPago,
       lines: toLines(compra.cartItems),
     })
+    return saved.estadoCompra === PurchaseState.completado && !(await readCountedSince(tx, saved)).length
+  }
   // What is dated now lies in no shift that was cut.
   return compra.date === undefined
     ? write('guardarCompra', save)
@@ -37,15 +53,28 @@ export async function updateCompra(
   await requirePermission('compras_editar')
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
   const { id } = loaded.movimiento
-  return writeMoney('guardarCompra', { movimientoId: id }, (tx) =>
-    updateDocument(tx, id, {
-      loaded,
-      proveedorId: changed(compra.selectedProveedor, before.selectedProveedor),
-      fecha: compra.date,
-      comentarios: changed(compra.comments.trim(), before.comments.trim()),
-      estadoCompra: changed(compra.purchaseStatus, before.purchaseStatus),
-      metodoPago: changed(compra.metodoPago, before.metodoPago),
-      lines: toLines(compra.cartItems, loaded.lines),
-    }),
-  )
+  const changes = {
+    fecha: compra.date,
+    proveedorId: changed(compra.selectedProveedor, before.selectedProveedor),
+    comentarios: changed(compra.comments.trim(), before.comments.trim()),
+    estadoCompra: changed(compra.purchaseStatus, before.purchaseStatus),
+    metodoPago: changed(compra.metodoPago, before.metodoPago),
+  }
+  return writeMoney('guardarCompra', { movimientoId: id }, async (tx) => {
+    const stored = await tx
+      .select()
+      .from(movimientos)
+      .where(and(eq(movimientos.id, id), alive(movimientos)))
+      .get()
+    if (!stored) throw new Problem('Esta compra se eliminó en otro dispositivo.')
+    const after = { ...stored, ...differences(stored, changes) }
+    if (!compra.date && isDatedAnew(stored, after, await isOfEarlierShift(tx, stored))) {
+      after.fecha = changes.fecha = cloudNow()
+    }
+    await requireOpenTill(tx, stored, after)
+    const lines = toLines(compra.cartItems, loaded.lines)
+    const saved = await updateDocument(tx, id, { loaded, ...changes, lines })
+    if (!changes.fecha && arrives(stored, saved)) await countArrivals(tx, saved)
+    return saved
+  })
 }
