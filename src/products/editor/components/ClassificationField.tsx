@@ -25,14 +25,18 @@ interface ClassificationFieldProps {
   readOnly: boolean
   /** The chosen category, for what belongs to one. */
   categoriaId?: string | null
+  required?: boolean
+  /** While none is chosen. */
+  placeholder?: string
 }
 
 /** What an item is sorted by. A missing category, brand or supplier can be made on the spot. */
 export function ClassificationField(props: ClassificationFieldProps) {
-  const { kind, records = [], value, onChange, readOnly, categoriaId } = props
+  const { kind, records = [], value, onChange, readOnly, categoriaId, required } = props
   const { proveedores_crear } = usePermissions()
   const [isCreating, setCreating] = useState(false)
-  const { label, none, create } = TEXTS[kind]
+  const { label, create } = TEXTS[kind]
+  const none = props.placeholder ?? TEXTS[kind].none
   if (readOnly) {
     const chosen = records.find(({ id }) => id === value)
     return <TextField label={label} value={chosen?.nombre ?? 'Sin asignar'} editable={false} />
@@ -42,6 +46,7 @@ export function ClassificationField(props: ClassificationFieldProps) {
     <>
       <SelectField<string | null>
         label={label}
+        required={required}
         placeholder={none}
         hint={categoriaId === null ? 'Elige primero una categoría.' : undefined}
         disabled={categoriaId === null}

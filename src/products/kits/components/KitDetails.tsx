@@ -3,8 +3,9 @@ import { useLive } from '../../../database'
 import { queryClasses } from '../../../inventory/clasificacion/classQueries'
 import { useScannerStore } from '../../../inventory/useScannerStore'
 import { useWorkplace } from '../../../session/business/workplace'
-import { Card, SelectField, space, TextField, useIsWide } from '../../../ui'
+import { Card, space, TextField, useIsWide } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
+import { ClassificationField } from '../../editor/components/ClassificationField'
 import { PhotoArea } from '../../editor/components/PhotoArea'
 import type { KitForm } from '../kitForm'
 
@@ -17,7 +18,7 @@ interface KitDetailsProps {
 /** Its photo, and what it is called and found by. */
 export function KitDetails({ form, change, readOnly }: KitDetailsProps) {
   const isWide = useIsWide()
-  const { data: categorias = [] } = useLive(queryClasses('categorias', useWorkplace()?.ownerId ?? ''))
+  const { data: categorias } = useLive(queryClasses('categorias', useWorkplace()?.ownerId ?? ''))
   const scan = () => {
     useScannerStore.getState().setOnScanSuccess((codigoBarras) => change({ codigoBarras }))
     navigate('BarcodeScanner')
@@ -43,17 +44,14 @@ export function KitDetails({ form, change, readOnly }: KitDetailsProps) {
             onChangeText={(nombre) => change({ nombre })}
             editable={!readOnly}
           />
-          <SelectField
-            label="Categoría"
+          <ClassificationField
+            kind="categorias"
             required
             placeholder="Selecciona una categoría..."
-            options={[
-              { value: '', label: 'Selecciona una categoría...' },
-              ...categorias.map(({ id, nombre }) => ({ value: id, label: nombre })),
-            ]}
-            value={form.categoriaId || undefined}
-            onChange={(categoriaId) => change({ categoriaId })}
-            disabled={readOnly}
+            records={categorias}
+            value={form.categoriaId || null}
+            onChange={(categoriaId) => change({ categoriaId: categoriaId ?? '' })}
+            readOnly={readOnly}
           />
           <TextField
             label="Código de Barras"

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test'
+import { signIn } from './account'
+import { openShopInCloud } from './counterShop'
+import { expect, test } from './device'
+import { fill, press } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
+const openInventory = async (page: Page) => {
+  if (page.viewportSize()!.width < 1024) await press(page, 'Abrir menú')
+  await page.getByRole('link', { name: 'Inventario' }).click()
+}
+const addPart = async (page: Page, text: string, name: RegExp) => {
+  await fill(page, 'Buscar producto para agregar...', text)
+  await page.getByRole('button', { name }).click()
+}
+const save = async (page: Page) => {
+  await press(page, 'Guardar Kit de Productos')
+  await press(page, 'Aceptar')
+}
+
+test('a kit has as many pieces as its parts allow, on all devices', async ({ cloud, device }) => {
+  await openShopInCloud(cloud, lupita)
+  const phone = await device()
+  const counter = await device({ size: 'wide' })
+  for (const page of [phone, counter]) {
+    await signIn(page, lupita)
+    await openInventory(page)
+  }
+  const expectStock = async (stock: number) => {
+    for (const page of [phone, counter]) {
+      await fill(page, 'Buscar por nombre, descripcion o codigo...', 'desayuno')
+      await expect(page.locator('#root')).toContainText(new RegExp(`Desayuno.*Stock:${stock}(?!\\d)`))
+    }
+  }
+
+  // 40 coffees, 12 mugs, 5 blue shirts.
+  await press(phone, 'Agregar')
+  await phone.getByRole('button', { name: /^Nuevo Kit/ }).click()
+  await fill(phone, 'Nombre del Kit', 'Desayuno')
+  await phone.getByRole('combobox', { name: /^Categoría/ }).click()
+  await press(phone, '+ Nueva Categoría...')
+  await fill(phone, 'Nueva Categoría', 'Regalos')
+  await press(phone, 'Guardar')
+  await expect(phone.getByRole('combobox', { name: 'Categoría: Regalos' })).toBeVisible()
+  await addPart(phone, 'cafe', /^Café/)
+  await addPart(phone, 'taza', /^Taza/)
+  await addPart(phone, 'playera', /^Playera/)
+  await phone.getByRole('group', { name: 'Cantidad de Taza de barro' }).getByLabel('Uno más').click()
+  await fill(phone, 'Precio al Público', '250')
+  await save(phone)
+  await expectStock(5)
+
+  // Any shirt will do: now the mugs are the fewest.
+  await counter.getByRole('button', { name: /^Desayuno/ }).click()
+  await counter.getByRole('combobox', { name: /^Variante requerida/ }).click()
+  await press(counter, 'Cualquier Variante (Elegir en POS)')
+  await save(counter)
+  await expectStock(6)
+
+  await counter.getByRole('link', { name: 'Venta POS' }).click()
+  await fill(counter, 'Buscar por nombre o código...', 'desayuno')
+  await counter.getByRole('button', { name: /^Desayuno/ }).click()
+  await press(counter, 'Agregar al Carrito')
+  await press(counter, 'Cobrar $250.00')
+  await press(counter, '$500')
+  await press(counter, 'Confirmar Pago')
+  await press(counter, 'Nueva Venta')
+  await openInventory(counter)
+  await expectStock(5)
+})
