@@ -13,6 +13,13 @@ export const exists = async (address: string): Promise<boolean> => new File(addr
 export const copyFile = (from: string, to: string): Promise<void> =>
   new File(from).copy(new File(to), { overwrite: true })
 
+/** Makes a table to be shared, in place of an earlier one of this name. Gives its address. */
+export async function writeCsv(name: string, text: string): Promise<string> {
+  const file = new File(Paths.cache, name)
+  file.write(text)
+  return file.uri
+}
+
 export const readFile = (address: string): Promise<Uint8Array> => new File(address).bytes()
 
 /** For uploads: the only form in which Android lets a script send a file. Its `fetch` opens no files. */

@@ -9,6 +9,9 @@ export const copyFile = async () => {
   throw new Error('There is no folder to copy to in a browser')
 }
 
+export const writeCsv = async (_name: string, text: string) =>
+  URL.createObjectURL(new Blob([text], { type: 'text/csv' }))
+
 /** Of any address: a picked file, a picture in the cloud, a `data:` text. An error page is no file. */
 export async function readBlob(address: string): Promise<Blob> {
   const answer = await fetch(address)

@@ -3,6 +3,19 @@ export const normalizeString = (text: string) => text.trim().toLowerCase().repla
 
 export const withoutAccents = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
 
+/** The form in which texts are searched: accents make no difference either, and people on phones leave them out. */
+export const searchable = (text: string) => withoutAccents(normalizeString(text))
+
+/** The items with a text that holds what somebody types to find them; all of them while nothing is typed. */
+export function findIn<Item>(
+  items: readonly Item[],
+  typed: string,
+  textsOf: (item: Item) => (string | null | undefined)[],
+): readonly Item[] {
+  const sought = searchable(typed)
+  return sought ? items.filter((item) => searchable(textsOf(item).join('|')).includes(sought)) : items
+}
+
 /** The bare words of a text: "Papelería / Oficina" gives "papeleria" and "oficina". */
 export const wordsOf = (text: string): string[] =>
   withoutAccents(text.toLowerCase()).match(/[a-z0-9]+/g) ?? []

@@ -1,10 +1,13 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { AddClienteModal } from '../../customers/clientes/AddClienteModal'
+import { PreviewClienteModal } from '../../customers/clientes/PreviewClienteModal'
+import { TransaccionesClienteScreen } from '../../customers/clientes/TransaccionesClienteScreen'
 import { AddAbonoModal } from '../../customers/planes/AddAbonoModal'
 import { PlanesArchivadosScreen } from '../../customers/planes/PlanesArchivadosScreen'
 import { PlanesDePagoDetalleScreen } from '../../customers/planes/PlanesDePagoDetalleScreen'
 import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
 import { ComprasScreen } from '../../documents/compras/ComprasScreen'
+import { AdministrarProveedoresScreen } from '../../customers/proveedores/ProveedoresScreen'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
 import { TransferenciasScreen } from '../../documents/transferencias/TransferenciasScreen'
 import {
@@ -80,6 +83,8 @@ export function RootNavigator() {
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
       <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />
+      <Root.Screen name="AdministrarProveedoresModal" component={AdministrarProveedoresScreen} />
+      <Root.Screen name="TransaccionesCliente" component={TransaccionesClienteScreen} />
       <Root.Screen name="PlanesDePagoDetalle" component={PlanesDePagoDetalleScreen} />
       <Root.Screen name="PlanesArchivados" component={PlanesArchivadosScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
@@ -90,6 +95,7 @@ export function RootNavigator() {
         <Root.Screen name="AddPerfilModal" component={AddPerfilModal} />
         <Root.Screen name="SelectMovimientoTypeModal" component={SelectMovimientoTypeModal} />
         <Root.Screen name="AddClienteModal" component={AddClienteModal} />
+        <Root.Screen name="PreviewClienteModal" component={PreviewClienteModal} />
         <Root.Screen name="AddAbonoModal" component={AddAbonoModal} />
         <Root.Screen name="AddProveedorModal" component={AddProveedorModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />

@@ -1,6 +1,6 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive, ownedBy } from '../../database/conditions'
 import { proveedores } from '../../database/tables'
 
 export const queryProveedor = (id: string) =>
@@ -8,3 +8,11 @@ export const queryProveedor = (id: string) =>
     .select()
     .from(proveedores)
     .where(and(eq(proveedores.id, id), alive(proveedores)))
+
+/** All suppliers of a business, by name. */
+export const queryProveedores = (ownerId: string) =>
+  db
+    .select()
+    .from(proveedores)
+    .where(ownedBy(proveedores, ownerId))
+    .orderBy(sql`${proveedores.nombre} collate nocase`)

@@ -5,6 +5,8 @@ import { subSelect } from '../../database/subSelect'
 import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
 import { centsOf } from '../centsOf'
 
+const isPlan = inArray(movimientos.metodoPago, [...PAYMENT_PLANS])
+
 const paid = subSelect<number>`select total(monto) from abonos
   where movimiento_id = ${movimientos.id} and is_deleted = 0`
 
@@ -12,8 +14,8 @@ const paid = subSelect<number>`select total(monto) from abonos
 const refund = sql`case when json_type(iif(json_valid(d.estado_compra), d.estado_compra, 'null'), '$.montoReembolsado')
   in ('integer', 'real') then d.estado_compra->>'montoReembolsado' else abs(d.costo_total) end`
 
-/** A return belongs to the sale whose lines came back. Most plans are paid: nobody looks for their returns. */
-const returned = subSelect<number>`case when ${movimientos.costoTotal} > ${paid} then (
+/** A return belongs to the sale whose lines came back. Most sales are paid: nobody looks for their returns. */
+const returned = subSelect<number>`case when ${isPlan} and ${movimientos.costoTotal} > ${paid} then (
   select max(0, total(max(0, -d.costo_total) - ${refund})) from movimientos d
   where d.id in (select back.movimiento_id from movimiento_productos sold
       cross join movimiento_productos back on back.parent_id = sold.id and back.is_deleted = 0
@@ -64,7 +66,7 @@ export const queryPlans = ({ ownerId, tiendaId, clienteId, ...filter }: PlanFilt
     .leftJoin(clientes, and(eq(clientes.id, movimientos.clienteId), alive(clientes)))
     .where(
       and(
-        inArray(movimientos.metodoPago, [...PAYMENT_PLANS]),
+        isPlan,
         alive(movimientos),
         clienteId ? eq(movimientos.clienteId, clienteId) : ne(movimientos.clienteId, ''),
         tiendaId ? eq(movimientos.tiendaId, tiendaId) : undefined,

@@ -6,7 +6,7 @@ import { findOrCreatePlaces, toInternalPath } from '../../inventory/ubicaciones/
 import { type LocationTree, locationTree } from '../../inventory/ubicaciones/locationTree'
 import { queryUbicaciones } from '../../inventory/ubicaciones/ubicacionesService'
 import { Problem } from '../../lib/problems'
-import { normalizeString, withoutAccents } from '../../lib/text'
+import { searchable } from '../../lib/text'
 import { useWorkplace, workplace } from '../../session/business/workplace'
 import type { LocationRow } from './itemForm'
 
@@ -20,7 +20,7 @@ export function useLocations(): { all: readonly Ubicacion[]; tree: LocationTree 
   return useMemo(() => ({ all: data ?? [], tree: locationTree(data ?? []) }), [data])
 }
 
-const plain = (path: string) => withoutAccents(normalizeString(toInternalPath(path)))
+const plain = (path: string) => searchable(toInternalPath(path))
 
 /** Which locations a typed path may mean, and whether it names a new one. */
 export function matchLocations(

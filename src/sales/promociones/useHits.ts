@@ -1,11 +1,11 @@
+import { queryClientes } from '../../customers/clientes/clientesQueries'
 import { useLive } from '../../database'
 import type { Producto } from '../../database/tables'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
 import { queryClasses } from '../../inventory/clasificacion/classQueries'
-import { withoutAccents } from '../../lib/text'
+import { findIn } from '../../lib/text'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { useSettled } from '../../ui'
-import { queryClientes } from '../venta/ventasQueries'
 
 export type TargetType = 'product' | 'brand' | 'category'
 
@@ -21,15 +21,10 @@ export interface Hit {
 
 const MOST = 50
 
-const plain = (text: string) => withoutAccents(text.trim().toLowerCase())
-
 const among = <T extends { nombre: string; telefono?: string | null }>(
   rows: readonly T[] = [],
   text: string,
-) =>
-  rows
-    .filter(({ nombre, telefono }) => plain(nombre).includes(plain(text)) || telefono?.includes(text.trim()))
-    .slice(0, MOST)
+) => findIn(rows, text, ({ nombre, telefono }) => [nombre, telefono]).slice(0, MOST)
 
 /** What a search for targets finds. Each kind has a query of its own, so that no late answer shows among another's. */
 export function useHits(type: TargetType, search: string): Hit[] {

@@ -1,6 +1,6 @@
+import { queryClientes } from '../../../customers/clientes/clientesQueries'
 import { useDatabaseSelectionStore } from '../../../session/business/useDatabaseSelectionStore'
 import { PartyPicker } from '../../cart/PartyPicker'
-import { queryClientes } from '../ventasQueries'
 
 interface ClientPickerProps {
   visible: boolean

@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native'
+import { balanceOf } from '../../ledger/plans/paymentPlan'
+import { formatDate } from '../../lib/dates'
+import { Allowed } from '../../session/business/Allowed'
+import { Amount, Badge, Figure, ListScreen, Row, space, Text } from '../../ui'
+import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
+import { planColors } from '../planes/PlanCard'
+import { useTransaccionesCliente } from './useTransaccionesCliente'
+
+export function TransaccionesClienteScreen({ route }: ScreenProps<'TransaccionesCliente'>) {
+  const { clienteId, clienteNombre } = route.params
+  const title = `Ventas - ${clienteNombre || 'Cliente'}`
+  return (
+    <Allowed anyOf={['ventas_ver']} title={title} text="No tienes permisos para ver ventas.">
+      <Transacciones clienteId={clienteId} title={title} />
+    </Allowed>
+  )
+}
+
+type Sales = ReturnType<typeof useTransaccionesCliente>
+
+/** What a customer has bought, and what he still owes for it. */
+function Transacciones({ clienteId, title }: { clienteId: string; title: string }) {
+  const { sales, ...totals } = useTransaccionesCliente(clienteId)
+  return (
+    <ListScreen
+      title={title}
+      onBack={goBack}
+      header={!!sales.data?.length && <Totals {...totals} count={sales.data.length} />}
+      read={sales}
+      empty={{
+        icon: 'receipt-text-outline',
+        title: 'Sin transacciones',
+        text: 'Este cliente no tiene ventas registradas aún.',
+      }}
+      inset={16}
+      renderItem={(sale) => <SaleRow sale={sale} />}
+    />
+  )
+}
+
+const Totals = ({
+  totalVentas,
+  totalPendiente,
+  count,
+}: Pick<Sales, 'totalVentas' | 'totalPendiente'> & { count: number }) => (
+  <View style={styles.totals}>
+    <Figure tile="primary" label="Total en ventas">
+      <Amount value={totalVentas} variant="titleLarge" />
+      <Text variant="bodySmall" color="textSecondary">
+        {count} {count === 1 ? 'transacción' : 'transacciones'}
+      </Text>
+    </Figure>
+    {totalPendiente > 0 && (
+      <Figure tile="orangeWarning" label="Total Pendiente">
+        <Amount value={totalPendiente} variant="titleLarge" />
+      </Figure>
+    )}
+  </View>
+)
+
+function SaleRow({ sale }: { sale: NonNullable<Sales['sales']['data']>[number] }) {
+  const { id, numeroDocumento, fecha, total } = sale
+  const { estado } = balanceOf(sale)
+  return (
+    <Row
+      title={`#${numeroDocumento || id.slice(0, 8).toUpperCase()}`}
+      subtitle={formatDate(fecha)}
+      tag={<Badge label={estado} color={planColors[estado]} />}
+      right={<Amount value={total} />}
+      chevron
+      onPress={() => navigate('NuevaVenta', { movimientoId: id })}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ totals: { flexDirection: 'row', gap: space.m } })

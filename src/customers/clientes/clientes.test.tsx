@@ -1,0 +1,126 @@
+import { act, renderHook, screen, waitFor } from '@testing-library/react-native'
+import { Linking } from 'react-native'
+import { write } from '../../database'
+import { type Cliente, clientes, type Movimiento, perfiles } from '../../database/tables'
+import { saveAbono, saveMovimiento } from '../../database/testShop'
+import { openCounter, signIn } from '../../session/testCounter'
+import { openPage, press } from '../../ui/testPages'
+import { ClientesScreen } from './ClientesScreen'
+import { call, openWhatsApp, sendEmail, sendSMS } from './contactCliente'
+import { clientesCsv } from './exportClientes'
+import { initialsOf, PreviewClienteModal } from './PreviewClienteModal'
+import { TransaccionesClienteScreen } from './TransaccionesClienteScreen'
+import { useClientesLogic } from './useClientesLogic'
+
+const pages = {
+  Clientes: ClientesScreen,
+  PreviewClienteModal,
+  TransaccionesCliente: TransaccionesClienteScreen,
+}
+
+it('exports a table that spreadsheets read, and don’t run', () => {
+  const nobody = { nombre: '', telefono: null, email: null, comentarios: null, direccion: null }
+  expect(clientesCsv([])).toBe('\ufeffNombre,Teléfono,Email,Comentarios,Dirección')
+  expect(
+    clientesCsv([
+      {
+        ...nobody,
+        nombre: 'Hugo "El Güero"',
+        telefono: '+52 (33) 1234-5678',
+        comentarios: 'Paga\nlos viernes',
+      },
+      { ...nobody, nombre: '=1+1', telefono: '+1+1', email: '@a', direccion: '-2' },
+    ]).split('\n"'),
+  ).toEqual([
+    '\ufeffNombre,Teléfono,Email,Comentarios,Dirección',
+    'Hugo ""El Güero""","+52 (33) 1234-5678","","Paga\nlos viernes",""',
+    `'=1+1","'+1+1","'@a","","'-2"`,
+  ])
+})
+
+it('opens links with what other apps can read', async () => {
+  const open = jest.spyOn(Linking, 'openURL').mockResolvedValue(true)
+  const contact = { email: 'ana&luz?@correo.mx', telefono: '(33) 1234-5678' }
+  const abroad = { ...contact, telefono: '+1 (212) 555-0100' }
+  for (const send of [sendEmail, sendSMS, call, openWhatsApp]) await send(contact)
+  for (const send of [call, openWhatsApp]) await send(abroad)
+  expect(open.mock.calls.flat()).toEqual([
+    'mailto:ana%26luz%3F@correo.mx',
+    'sms:3312345678',
+    'tel:3312345678',
+    'whatsapp://send?phone=523312345678',
+    'tel:+12125550100',
+    'whatsapp://send?phone=12125550100',
+  ])
+})
+
+it('draws initials of a name', () => {
+  const names = ['María Guadalupe Ríos', 'ana  luz', 'Óscar', '']
+  expect(names.map(initialsOf)).toEqual(['MG', 'AL', 'Ó', 'C'])
+})
+
+describe('in the shop', () => {
+  beforeEach(openCounter)
+
+  it('finds customers without accents, in the order of their names', async () => {
+    const add = (nombre: string, values: Partial<Cliente> = {}) =>
+      write('test', (tx) => tx.insert(clientes).values({ nombre, userId: 'ana', ...values }))
+    await add('Zoe', { comentarios: 'Prima de José' })
+    await add('Ángel', { telefono: '3312345678' })
+    await add('De otro dueño', { userId: 'beto' })
+    const { result } = renderHook(useClientesLogic)
+    const names = () => result.current.shown?.map(({ nombre }) => nombre)
+    await waitFor(() => expect(names()).toEqual(['Ángel', 'Olga', 'Zoe']))
+    act(() => result.current.setSortKey('za'))
+    expect(names()).toEqual(['Zoe', 'Olga', 'Ángel'])
+    for (const [search, found] of [
+      ['JOSE ', ['Zoe']],
+      ['331', ['Ángel']],
+      ['  ', ['Zoe', 'Olga', 'Ángel']],
+    ] as const) {
+      act(() => result.current.setSearch(search))
+      expect(names()).toEqual(found)
+    }
+  })
+
+  it('knows what a customer owes by now, cancelled sales aside', async () => {
+    const sell = (id: string, costoTotal: number, values: Partial<Movimiento> = {}) =>
+      saveMovimiento({ id, clienteId: 'olga', metodoPago: 'credito', costoTotal, ...values })
+    await sell('cash', 50, { metodoPago: 'Efectivo', numeroDocumento: 512 })
+    await sell('credit', 100)
+    await sell('cancelled', 300, { estadoCompra: 'cancelada' })
+    await sell('deleted', 1000, { isDeleted: true })
+    openPage(pages, 'TransaccionesCliente', { clienteId: 'olga' })
+    await screen.findByText('#512')
+    screen.getByText('Ventas - Cliente')
+    screen.getByLabelText('$450.00')
+    screen.getByText('3 transacciones')
+    for (const estado of ['Pagado', 'Pendiente', 'Cancelado']) screen.getByText(estado)
+    expect(screen.getAllByLabelText('$100.00')).toHaveLength(2)
+
+    await act(() => saveAbono('credit', 99.9))
+    await screen.findByLabelText('$0.10')
+    await act(() => saveAbono('credit', 0.1))
+    await waitFor(() => expect(screen.queryByText('Total Pendiente')).toBeNull())
+    expect(screen.getAllByText('Pagado')).toHaveLength(2)
+  })
+
+  it('shows nothing to those who may not see it, whichever way they come', async () => {
+    await write('test', (tx) => tx.update(perfiles).set({ clientesVer: false, ventasVer: false }))
+    for (const open of [
+      () => openPage(pages, 'Clientes'),
+      () => openPage(pages, 'PreviewClienteModal', { clienteId: 'olga' }),
+      () => openPage(pages, 'TransaccionesCliente', { clienteId: 'olga', clienteNombre: 'Olga' }),
+    ]) {
+      open()
+      await screen.findByText('Acceso Restringido')
+      expect(screen.queryByText('Olga')).toBeNull()
+      screen.unmount()
+    }
+    signIn('ana')
+    openPage(pages, 'PreviewClienteModal', { clienteId: 'olga' })
+    await screen.findByText('Olga')
+    press('Ver Ventas y Abonos')
+    await screen.findByText('Sin transacciones')
+  })
+})
