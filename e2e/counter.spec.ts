@@ -1,34 +1,11 @@
-import type { Page } from '@playwright/test'
 import { signIn } from './account'
 import { filmBarcode } from './barcodeFilm'
 import { openShopInCloud } from './counterShop'
 import { cutOff, expect, reconnect, test } from './device'
+import { add, chooseCliente, isPhone, openNew, pick, search } from './selling'
 import { fill, press } from './shop'
 
 const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
-
-const isPhone = (page: Page) => page.viewportSize()!.width < 1024
-
-async function openNew(page: Page, kind: string) {
-  await press(page, 'Nuevo')
-  await page.getByRole('menuitem', { name: 'Nuevo Movimiento' }).click()
-  await press(page, kind)
-}
-
-/** Types into the search of a sale. */
-async function search(page: Page, text: string) {
-  if (isPhone(page)) await press(page, 'Buscar por nombre o código...')
-  await fill(page, isPhone(page) ? 'Buscar producto...' : 'Buscar por nombre o código...', text)
-}
-const pick = (page: Page, name: RegExp) => page.getByRole('button', { name }).click()
-const add = async (page: Page, text: string, name: RegExp) => {
-  await search(page, text)
-  await pick(page, name)
-}
-const chooseCliente = async (page: Page, nombre: RegExp) => {
-  await press(page, 'Añadir Cliente')
-  await pick(page, nombre)
-}
 
 test('two tills serve customers, one of them without network, and agree afterwards', async ({
   cloud,

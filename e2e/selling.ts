@@ -1,0 +1,26 @@
+import type { Page } from '@playwright/test'
+import { fill, press } from './shop'
+
+export const isPhone = (page: Page) => page.viewportSize()!.width < 1024
+
+/** A new document, on a phone. */
+export async function openNew(page: Page, kind: string) {
+  await press(page, 'Nuevo')
+  await page.getByRole('menuitem', { name: 'Nuevo Movimiento' }).click()
+  await press(page, kind)
+}
+
+/** Types into the search of a sale. */
+export async function search(page: Page, text: string) {
+  if (isPhone(page)) await press(page, 'Buscar por nombre o código...')
+  await fill(page, isPhone(page) ? 'Buscar producto...' : 'Buscar por nombre o código...', text)
+}
+export const pick = (page: Page, name: RegExp) => page.getByRole('button', { name }).click()
+export const add = async (page: Page, text: string, name: RegExp) => {
+  await search(page, text)
+  await pick(page, name)
+}
+export const chooseCliente = async (page: Page, nombre: RegExp) => {
+  await press(page, 'Añadir Cliente')
+  await pick(page, nombre)
+}
