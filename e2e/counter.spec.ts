@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { signIn } from './account'
 import { filmBarcode } from './barcodeFilm'
 import { openShopInCloud } from './counterShop'
