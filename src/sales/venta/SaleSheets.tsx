@@ -1,7 +1,6 @@
 import { type ComponentProps, useState } from 'react'
 import { CreateVariantModal } from '../../products/newVariant/CreateVariantModal'
 import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
-import { usePermissions } from '../../session/business/permissions'
 import { cloudNow } from '../../session/sync/cloudTime'
 import { DayPicker, showAlert, useIsWide } from '../../ui'
 import { navigate, useKnownRoutes } from '../../ui/navigation'
@@ -41,25 +40,16 @@ export function SaleSheets(props: SaleSheetsProps) {
     onClose()
     go()
   }
-  const { productos_crear } = usePermissions()
-  const canCreateProducts = productos_crear && routes.includes('Producto')
-  const createProduct = leaveFor(() => navigate('Producto'))
+  const { onCreateProduct, onCreateVariant } = finder
 
   const choose = (option: SaleOption) => {
-    if (option === 'product') return createProduct()
+    if (option === 'product') return onCreateProduct?.()
     if (option === 'seller') return void showAlert('Añadir Vendedor', 'Próximamente disponible.')
     onOpen(option)
   }
   return (
     <>
-      {!isWide && (
-        <SearchSheet
-          {...finder}
-          {...sheet('search')}
-          onCreateProduct={canCreateProducts ? createProduct : undefined}
-          onCreateVariant={productos_crear ? () => onOpen('variant') : undefined}
-        />
-      )}
+      {!isWide && <SearchSheet {...finder} {...sheet('search')} />}
       <ClientPicker
         {...sheet('cliente')}
         onSelect={(selectedCliente) => sale.change({ selectedCliente })}
@@ -80,8 +70,8 @@ export function SaleSheets(props: SaleSheetsProps) {
         options={[
           'date',
           'manual',
-          ...(canCreateProducts ? (['product'] as const) : []),
-          ...(productos_crear ? (['variant'] as const) : []),
+          ...(onCreateProduct ? (['product'] as const) : []),
+          ...(onCreateVariant ? (['variant'] as const) : []),
           'notes',
           'seller',
           'promotion',

@@ -2,6 +2,7 @@ import { useCallback, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import { isPaymentPlan, type Movimiento } from '../../database/tables'
 import { problemOfAbono } from '../../ledger/plans/paymentPlan'
+import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { attempt, confirm, IconButton, showAlert, useIsWide, useLeaveGuard } from '../../ui'
 import { goBack, navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
@@ -40,6 +41,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const isWide = useIsWide()
   const routes = useKnownRoutes()
   const { tiendaId } = useWorkplace()!
+  const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
 
   const makeRoom = useCallback(() => {
@@ -47,6 +49,11 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     setSheet((open) => (open === 'search' ? undefined : open))
     field.current?.focus()
   }, [])
+  const createProduct = useCallback(() => {
+    setSheet(undefined)
+    navigate('Producto')
+  }, [])
+  const createVariant = useCallback(() => setSheet('variant'), [])
   const { add, question, ask } = useAddToCart(sale.addProduct, makeRoom)
 
   useLeaveGuard(
@@ -94,6 +101,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     // On a phone the search closes, and its keyboard with it.
     ref: isWide ? field : undefined,
     onScan: routes.includes('BarcodeScanner') ? openScanner : undefined,
+    onCreateProduct: productos_crear && routes.includes('Producto') ? createProduct : undefined,
+    onCreateVariant: productos_crear ? createVariant : undefined,
   }
   return (
     <>
