@@ -11,7 +11,7 @@ import {
   productos,
 } from '../../database/tables'
 import { saveMovimiento } from '../../database/testShop'
-import { addProduct } from '../../sales/venta/saleCart'
+import { addProduct } from '../../sales/cart/saleCart'
 import { openCounter, signIn } from '../../session/testCounter'
 import { type Compra, emptyCompra, readStoredCompra } from './compra'
 import { createCompra, updateCompra } from './comprasService'

@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useCallback } from 'react'
 import { CartList } from '../../sales/cart/CartList'
-import { ProductCard } from '../../sales/venta/ProductCard'
-import type { SaleCartItem } from '../../sales/venta/saleCart'
+import { ProductCard } from '../../sales/cart/ProductCard'
+import type { SaleCartItem } from '../../sales/cart/saleCart'
 import { Filters } from '../../ui'
 
 interface GoodsCartProps {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { DocumentType, Producto, Servicio } from '../../database/tables'
 import { documentTotals } from '../../ledger/documents/documentTotals'
 import { cartActions, cartChanger } from '../../sales/cart/cartActions'
-import { addProduct as addToCart, type Cart, describeCart } from '../../sales/venta/saleCart'
+import { addProduct as addToCart, type Cart, describeCart } from '../../sales/cart/saleCart'
 
 /** What people decide about every document. */
 export interface Draft {

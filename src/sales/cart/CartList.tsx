@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { Divider, Empty, space, useIsWide } from '../../ui'
-import type { SaleCartItem } from '../venta/saleCart'
+import type { SaleCartItem } from './saleCart'
 
 interface CartListProps<Item extends SaleCartItem> {
   items: readonly Item[]

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Icon, IconButton, radius, Screen, space, Text, Touch, useIsWide, useTheme } from '../../ui'
 import { SurfaceContext, useSurface } from '../../ui/surface'
-import { ProductFinder } from '../venta/ProductFinder'
+import { ProductFinder } from './ProductFinder'
 
 interface CartPageProps
   extends Pick<ComponentProps<typeof Screen>, 'title' | 'subtitle' | 'onBack' | 'onMenu' | 'right'> {

@@ -1,4 +1,4 @@
-import { addProduct, type Cart, removeProduct, setPrice, setQuantity } from '../venta/saleCart'
+import { addProduct, type Cart, removeProduct, setPrice, setQuantity } from './saleCart'
 
 /** Makes actions out of functions that take a cart and give the next one, for whatever has a cart. */
 export const cartChanger =

@@ -14,7 +14,7 @@ import {
   space,
   Text,
 } from '../../ui'
-import { nameOf, type SaleCartItem } from '../venta/saleCart'
+import { nameOf, type SaleCartItem } from '../cart/saleCart'
 import { availableOf, type ReturnCartItem } from './devolucion'
 import type { DevolucionLogic } from './useDevolucionLogic'
 

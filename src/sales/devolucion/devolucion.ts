@@ -13,7 +13,7 @@ import { groupBy } from '../../lib/groupBy'
 import { roundMoney, sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { roundQuantity } from '../../lib/quantities'
-import type { SaleCartItem } from '../venta/saleCart'
+import type { SaleCartItem } from '../cart/saleCart'
 
 /** The sale that goods come back from, as its return needs it. */
 export interface ReturnedSale extends PlanRecords {

@@ -8,7 +8,7 @@ import { toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import { nameOf } from '../venta/saleCart'
+import { nameOf } from '../cart/saleCart'
 import { countUnits, type Devolucion, type ReturnedSale, returnTotals, toLines } from './devolucion'
 
 /** A sale as its return needs it. Inside a write pass its `tx`. */

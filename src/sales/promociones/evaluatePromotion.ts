@@ -7,7 +7,7 @@ import {
 } from '../../database/tables'
 import { roundMoney } from '../../lib/money'
 import { cloudNow } from '../../session/sync/cloudTime'
-import type { SaleCartItem } from '../venta/saleCart'
+import type { SaleCartItem } from '../cart/saleCart'
 
 type Line = Pick<SaleCartItem, 'product' | 'price' | 'quantity'>
 

@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback } from 'react'
 import { CartList } from '../cart/CartList'
+import { ProductCard } from '../cart/ProductCard'
+import type { SaleCartItem } from '../cart/saleCart'
 import { DiscountCard } from './DiscountCard'
-import { ProductCard } from './ProductCard'
-import type { SaleCartItem } from './saleCart'
 import type { AppliedDiscount } from './saleDiscounts'
 import type { VentasLogic } from './useVentasLogic'
 

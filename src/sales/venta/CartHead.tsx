@@ -1,6 +1,6 @@
 import { Chip, Filters, Notice } from '../../ui'
 import { ChosenParty } from '../cart/ChosenParty'
-import { remindOfDebt } from './reminders'
+import { remindOfDebt } from './payment/reminders'
 import { useClientDebt, useCliente } from './ventasQueries'
 
 interface CartHeadProps {

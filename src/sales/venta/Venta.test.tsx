@@ -10,8 +10,8 @@ import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { DialogHost, Text, ThemeProvider } from '../../ui'
 import { goBack, navigate, navigationRef } from '../../ui/navigation'
+import * as saleCart from '../cart/saleCart'
 import { NuevaVentaScreen } from './NuevaVentaScreen'
-import * as saleCart from './saleCart'
 
 jest.mock('../../device/share', () => ({ Social: {} }))
 

@@ -7,7 +7,7 @@ import {
   paymentInstrument,
 } from '../../database/tables'
 import { documentTotals } from '../../ledger/documents/documentTotals'
-import { type Cart, describeCart } from './saleCart'
+import { type Cart, describeCart } from '../cart/saleCart'
 import type { AppliedDiscount, Discounts } from './saleDiscounts'
 
 /** All that people decide about a sale at the counter. */

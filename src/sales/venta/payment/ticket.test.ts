@@ -1,8 +1,8 @@
-import type { Movimiento } from '../../database/tables'
-import { openShop, saveAbono, saveMovimiento } from '../../database/testShop'
+import type { Movimiento } from '../../../database/tables'
+import { openShop, saveAbono, saveMovimiento } from '../../../database/testShop'
+import { addManualEntry } from '../../cart/saleCart'
+import { emptySale, type Sale, totalsOf } from '../sale'
 import type { Checkout } from './payment'
-import { emptySale, type Sale, totalsOf } from './sale'
-import { addManualEntry } from './saleCart'
 import { buildTicketMessage } from './ticket'
 
 const cartItems = addManualEntry(addManualEntry([], 'Café', 6200), 'Café', 6200)

@@ -1,7 +1,7 @@
-import type { Cliente } from '../../database/tables'
-import { Social, shareSocial } from '../../device/share'
-import { whatsAppNumber } from '../../lib/phone'
-import { showAlert } from '../../ui'
+import type { Cliente } from '../../../database/tables'
+import { Social, shareSocial } from '../../../device/share'
+import { whatsAppNumber } from '../../../lib/phone'
+import { showAlert } from '../../../ui'
 
 /** Opens the chat with a message. Without a number the user chooses who gets it. */
 export async function sendByWhatsApp(

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import type { PaymentInstrument, PaymentKind } from '../../database/tables'
+import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
 import {
   Amount,
   AmountField,
@@ -11,11 +11,11 @@ import {
   showAlert,
   space,
   Text,
-} from '../../ui'
-import { AmountPage } from '../cart/AmountPage'
+} from '../../../ui'
+import { AmountPage } from '../../cart/AmountPage'
+import { isPaidNow } from '../sale'
+import type { VentasLogic } from '../useVentasLogic'
 import { type Checkout, changeOf, quickCashAmounts } from './payment'
-import { isPaidNow } from './sale'
-import type { VentasLogic } from './useVentasLogic'
 
 interface CheckoutStepProps {
   sale: VentasLogic

@@ -6,7 +6,6 @@ import { alive } from '../../database/conditions'
 import { isService, kitItems, type Producto, productos, type Servicio } from '../../database/tables'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { attempt, showAlert } from '../../ui'
-import type { VentasLogic } from './useVentasLogic'
 
 /** Within so many ms a second tap on the same thing is a slip of the finger. */
 const SLIP = 300
@@ -22,7 +21,7 @@ interface Question {
  * next one. `refusalOf` tells why something doesn't belong there; keep it the same function.
  */
 export function useAddToCart(
-  addProduct: VentasLogic['addProduct'],
+  addProduct: (product: Producto | Servicio) => void,
   onAdded: () => void,
   refusalOf?: (item: Producto | Servicio) => string | undefined,
 ) {

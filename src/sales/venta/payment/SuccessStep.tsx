@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import type { Movimiento } from '../../database/tables'
-import { shareOpen } from '../../device/share'
-import { useActiveStore } from '../../session/business/useActiveStore'
+import type { Movimiento } from '../../../database/tables'
+import { shareOpen } from '../../../device/share'
+import { useActiveStore } from '../../../session/business/useActiveStore'
 import {
   Amount,
   Card,
@@ -14,13 +14,13 @@ import {
   showAlert,
   space,
   Text,
-} from '../../ui'
+} from '../../../ui'
+import type { VentasLogic } from '../useVentasLogic'
+import { useClientDebt, useCliente } from '../ventasQueries'
 import { Change } from './CheckoutStep'
 import { type Checkout, changeOf } from './payment'
 import { remindOfDebt, sendByWhatsApp } from './reminders'
 import { buildTicketMessage } from './ticket'
-import type { VentasLogic } from './useVentasLogic'
-import { useClientDebt, useCliente } from './ventasQueries'
 
 interface SuccessStepProps {
   venta: Movimiento

@@ -1,5 +1,5 @@
-import { sumMoney, toCents } from '../../lib/money'
-import { isPaidNow, type Sale } from './sale'
+import { sumMoney, toCents } from '../../../lib/money'
+import { isPaidNow, type Sale } from '../sale'
 
 /** What is typed at the checkout besides the sale itself. It belongs to no record yet. */
 export interface Checkout {
