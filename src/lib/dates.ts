@@ -30,6 +30,9 @@ export const formatDay = (moment: number) => day.format(moment)
 /** "14/03/2026 09:05" */
 export const formatDateTime = (moment: number) => dayAndTime.format(moment).replace(',', '')
 
+/** "09:05" */
+export const formatTime = (moment: number) => formatDateTime(moment).slice(-5)
+
 const hourAndMinute = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute: '2-digit', hour12: true })
 
 /** "06:00 p.m." */

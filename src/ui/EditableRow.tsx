@@ -5,7 +5,7 @@ import { space } from './measures'
 import { Row } from './Row'
 
 interface EditableRowProps
-  extends Pick<ComponentProps<typeof Row>, 'title' | 'subtitle' | 'icon' | 'left' | 'large'> {
+  extends Pick<ComponentProps<typeof Row>, 'title' | 'subtitle' | 'icon' | 'left' | 'large' | 'below'> {
   /** Without it the user may not change the record. */
   onEdit?: () => void
   onDelete?: () => void

@@ -12,7 +12,8 @@ interface FormSheetProps {
   subtitle?: string
   /** On the button that saves. */
   action: string
-  missing: { title: string; icon?: IconName }
+  /** For records that another device may have deleted. */
+  missing?: { title: string; icon?: IconName }
   /** The fields. */
   children: ReactNode
 }
@@ -32,7 +33,7 @@ export function FormSheet({ form, action, missing, children, ...texts }: FormShe
       }
     >
       {state === 'loading' && <Unread error={error} onRetry={onRetry ?? close} />}
-      {state === 'missing' && (
+      {state === 'missing' && missing && (
         <Failed
           {...missing}
           text="Es posible que se haya eliminado en otro dispositivo."

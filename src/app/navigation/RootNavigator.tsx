@@ -1,4 +1,6 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { DetalleCorteScreen } from '../../cash/detalle/DetalleCorteScreen'
+import { AddGastoModal } from '../../cash/gastos/AddGastoModal'
 import { AddClienteModal } from '../../customers/clientes/AddClienteModal'
 import { PreviewClienteModal } from '../../customers/clientes/PreviewClienteModal'
 import { TransaccionesClienteScreen } from '../../customers/clientes/TransaccionesClienteScreen'
@@ -86,6 +88,7 @@ export function RootNavigator() {
       <Root.Screen name="AdministrarProveedoresModal" component={AdministrarProveedoresScreen} />
       <Root.Screen name="TransaccionesCliente" component={TransaccionesClienteScreen} />
       <Root.Screen name="PlanesDePagoDetalle" component={PlanesDePagoDetalleScreen} />
+      <Root.Screen name="DetalleCorte" component={DetalleCorteScreen} />
       <Root.Screen name="PlanesArchivados" component={PlanesArchivadosScreen} />
       {/* Sheets and scanners: windows of their own, which move by themselves. */}
       <Root.Group screenOptions={{ presentation: 'transparentModal', animation: 'none' }}>
@@ -97,6 +100,7 @@ export function RootNavigator() {
         <Root.Screen name="AddClienteModal" component={AddClienteModal} />
         <Root.Screen name="PreviewClienteModal" component={PreviewClienteModal} />
         <Root.Screen name="AddAbonoModal" component={AddAbonoModal} />
+        <Root.Screen name="AddGastoModal" component={AddGastoModal} />
         <Root.Screen name="AddProveedorModal" component={AddProveedorModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
         <Root.Screen name="BarcodeScanner" component={BarcodeScannerScreen} />

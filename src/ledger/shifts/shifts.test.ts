@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import {
   type CorteHistorico,
@@ -118,6 +119,14 @@ it('begins a shift with the cut before, else with its till, else today', async (
   await saveCorte(at(-4), { createdAt: at(-24), esperadoEfectivo: 450, fondoRestante: 120 })
   await saveCorte(at(8), { esperadoEfectivo: 200 })
   await saveCorte(at(9), { fondoRestante: 999, tiendaId: 'norte' })
+  // The float of before has been counted; one typed since then is in the till.
+  expect(await shift()).toEqual({ start: at(8), fondo: 0, isAfterCut: true })
+  await write('test', (tx) =>
+    tx
+      .update(cajaSesion)
+      .set({ updatedAt: at(8) + 1 })
+      .where(eq(cajaSesion.updatedAt, 2)),
+  )
   expect(await shift()).toEqual({ start: at(8), fondo: 300, isAfterCut: true })
   expect([isCut(at(8), await shift()), isCut(at(8) + 1, await shift())]).toEqual([true, false])
   expect(

@@ -4,6 +4,7 @@ import { alive } from '../../database/conditions'
 import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import type { Interval } from './moneyQueries'
+import type { ShiftMoney } from './shiftMoney'
 
 /** Where the current shift of a store began, and with how much cash. */
 export interface Shift {
@@ -20,12 +21,16 @@ type ShiftRow = [
   fondo: number | null,
 ]
 
-/** What `toShift` reads: the newest cut of a store and its till. One row, also for `useLive`. */
+/**
+ * What `toShift` reads: the newest cut of a store and its till. One row, also for `useLive`. A till that was last changed
+ * before that cut comes from a phone that was away: its float has been counted.
+ */
 export const queryShift = (tiendaId: string): SQL<ShiftRow[]> => sql`
-  select corte.fecha_corte, corte.fondo_restante, sesion.created_at, sesion.fondo_inicial from (select 1)
+  select corte.fecha_corte, corte.fondo_restante, sesion.created_at,
+    iif(sesion.updated_at <= corte.fecha_corte, 0, sesion.fondo_inicial) from (select 1)
   left join (select fecha_corte, fondo_restante from cortes_historicos
     where tienda_id = ${tiendaId} and is_deleted = 0 order by fecha_corte desc limit 1) corte
-  left join (select created_at, fondo_inicial from caja_sesion
+  left join (select created_at, fondo_inicial, updated_at from caja_sesion
     where tienda_id = ${tiendaId} and is_deleted = 0 order by updated_at desc, id limit 1) sesion`
 
 /** A cut leaves the next shift its float; where it left none, or before the first, the one typed counts. */
@@ -39,6 +44,10 @@ export function toShift([fechaCorte, fondoRestante, openedAt, fondo]: ShiftRow, 
 }
 
 const midnight = (now: number) => new Date(now).setHours(0, 0, 0, 0)
+
+/** The cash that should be in a till, from its float and what the shift has brought in. */
+export const expectedCash = (fondo: number, { efectivo }: Pick<ShiftMoney, 'efectivo'>) =>
+  sumMoney([fondo, efectivo])
 
 export async function readShift(reader: Reader, tiendaId: string, now: number): Promise<Shift> {
   const [row] = await reader.values<ShiftRow>(queryShift(tiendaId))

@@ -5,8 +5,8 @@ import { type Permission, usePermissionsRead } from './permissions'
 import { useWorkplace } from './workplace'
 
 interface AllowedProps {
-  /** One of these is enough. */
-  anyOf: Permission[]
+  /** One of these is enough. Without them everybody may open it. */
+  anyOf?: Permission[]
   /** Of the page, while it is closed. */
   title: string
   /** What the user may not do: "No tienes permisos para crear ventas." Pages of the owner alone need none. */
@@ -22,7 +22,7 @@ export function Allowed({ anyOf, title, icon, inStore, children, ...texts }: All
   const { text = 'Solo el dueño del negocio puede abrir esta página.' } = texts
   const { data: permissions, error, retry } = usePermissionsRead()
   const place = useWorkplace()
-  const isAllowed = permissions && anyOf.some((name) => permissions[name])
+  const isAllowed = permissions && (!anyOf || anyOf.some((name) => permissions[name]))
   if (isAllowed && (place || !inStore)) return children
   return (
     <Screen title={title} onBack={goBack} scroll={false}>

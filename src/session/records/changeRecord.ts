@@ -1,6 +1,6 @@
 import { and, eq, type InferInsertModel, type SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
-import { write } from '../../database'
+import { type Tx, write } from '../../database'
 import { alive } from '../../database/conditions'
 import { Problem } from '../../lib/problems'
 import { cloudNow } from '../sync/cloudTime'
@@ -18,13 +18,22 @@ export async function changeRecord<Table extends RecordTable>(
   onlyIf?: SQL,
 ): Promise<void> {
   if (Object.values(columns).every((value) => value === undefined)) return
-  const changed = await write('changeRecord', (tx) =>
-    tx
-      .update(table)
-      .set({ ...columns, ...(table.lastModifiedAt && { lastModifiedAt: cloudNow() }) } as never)
-      .where(and(eq(table.id, id), alive(table), onlyIf))
-      .returning({ id: table.id }),
-  )
+  await write('changeRecord', (tx) => changeRecordIn(tx, table, id, columns, onlyIf))
+}
+
+/** The same as part of a larger write. */
+export async function changeRecordIn<Table extends RecordTable>(
+  tx: Tx,
+  table: Table,
+  id: string,
+  columns: Partial<InferInsertModel<Table>>,
+  onlyIf?: SQL,
+): Promise<void> {
+  const changed = await tx
+    .update(table)
+    .set({ ...columns, ...(table.lastModifiedAt && { lastModifiedAt: cloudNow() }) } as never)
+    .where(and(eq(table.id, id), alive(table), onlyIf))
+    .returning({ id: table.id })
   if (!changed.length)
     throw new Problem('Ya no se puede cambiar: es posible que se haya eliminado en otro dispositivo.')
 }

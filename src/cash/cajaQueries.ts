@@ -1,0 +1,45 @@
+import { and, desc, eq, gt, lte } from 'drizzle-orm'
+import { db, type Reader } from '../database'
+import { alive } from '../database/conditions'
+import { cajaAjustes, cajaSesion, cortesHistoricos } from '../database/tables'
+import { readShiftMoney } from '../ledger/shifts/moneyQueries'
+import { expectedCash, readShift } from '../ledger/shifts/shifts'
+
+/** The till of a store. Older versions may have made several: all devices use the one changed last. */
+export const querySesion = (tiendaId: string, reader: Reader = db) =>
+  reader
+    .select()
+    .from(cajaSesion)
+    .where(and(eq(cajaSesion.tiendaId, tiendaId), alive(cajaSesion)))
+    .orderBy(desc(cajaSesion.updatedAt), cajaSesion.id)
+    .limit(1)
+
+/** What was put in or taken out by hand since the start of a shift, newest first. */
+export const queryAjustes = (tiendaId: string, start: number, end = Number.MAX_SAFE_INTEGER) =>
+  db
+    .select()
+    .from(cajaAjustes)
+    .where(
+      and(
+        eq(cajaAjustes.tiendaId, tiendaId),
+        gt(cajaAjustes.fecha, start),
+        lte(cajaAjustes.fecha, end),
+        alive(cajaAjustes),
+      ),
+    )
+    .orderBy(desc(cajaAjustes.fecha), cajaAjustes.id)
+
+/** The cuts of a store, newest first. */
+export const queryCortes = (tiendaId: string) =>
+  db
+    .select()
+    .from(cortesHistoricos)
+    .where(and(eq(cortesHistoricos.tiendaId, tiendaId), alive(cortesHistoricos)))
+    .orderBy(desc(cortesHistoricos.fechaCorte), cortesHistoricos.id)
+
+/** The current shift of a store as it stands at a moment. */
+export async function readTill(reader: Reader, tiendaId: string, now: number) {
+  const shift = await readShift(reader, tiendaId, now)
+  const money = await readShiftMoney(reader, { tiendaId, start: shift.start, end: now })
+  return { shift, money, efectivoEsperado: expectedCash(shift.fondo, money) }
+}

@@ -1,0 +1,89 @@
+import { eq } from 'drizzle-orm'
+import { db, write } from '../database'
+import { newRecord } from '../database/newRecord'
+import { type CajaAjuste, cajaAjustes, cajaSesion } from '../database/tables'
+import { roundMoney } from '../lib/money'
+import { workplace } from '../session/business/workplace'
+import { cloudNow } from '../session/sync/cloudTime'
+import { tellOfAjuste, tellOfCorte } from './cajaNotices'
+import { readTill } from './cajaQueries'
+import { adoptOldCortes, findOrOpenSesion } from './cajaSesiones'
+import { type Arqueo, type Conteo, saveCorte } from './corte/saveCorte'
+import { type CashRecalculationSummary, toSummary } from './recalculo/summary'
+
+// Whoever works in a store may use its till. Each action fails with a text for the user when there is no store.
+
+/** Makes sure that the active store has a till. Its first shift begins with the day on which that happens. */
+export async function openCaja(): Promise<void> {
+  const place = workplace()
+  await write('openCaja', async (tx) => {
+    await findOrOpenSesion(tx, place, cloudNow())
+    await adoptOldCortes(tx, place, cloudNow())
+  })
+}
+
+/** The cash that the current shift has begun with. */
+export async function actualizarFondoInicial(fondoInicial: number): Promise<void> {
+  const place = workplace()
+  await write('actualizarFondoInicial', async (tx) => {
+    const now = cloudNow()
+    const id = await findOrOpenSesion(tx, place, now)
+    await tx
+      .update(cajaSesion)
+      .set({ fondoInicial: roundMoney(fondoInicial), updatedAt: now, lastModifiedAt: now })
+      .where(eq(cajaSesion.id, id))
+  })
+}
+
+/** Money put into the till or taken out by hand. */
+export async function registrarAjuste(
+  tipo: CajaAjuste['tipo'],
+  monto: number,
+  concepto: string,
+): Promise<void> {
+  const { ownerId, tiendaId } = workplace()
+  const now = cloudNow()
+  const ajuste = {
+    ...newRecord(ownerId, now),
+    ...{ tiendaId, tipo, monto: roundMoney(monto), concepto: concepto.trim(), fecha: now },
+  }
+  await write('registrarAjuste', (tx) => tx.insert(cajaAjustes).values(ajuste))
+  tellOfAjuste(ajuste)
+}
+
+/** Ends the shift for the count that was just made. */
+export async function contarCaja(): Promise<Arqueo> {
+  const fechaCorte = cloudNow()
+  const { shift, efectivoEsperado } = await readTill(db, workplace().tiendaId, fechaCorte)
+  return { start: shift.start, fechaCorte, esperadoEfectivo: efectivoEsperado }
+}
+
+export async function hacerCorte(arqueo: Arqueo, conteo: Conteo): Promise<void> {
+  const { user, ...place } = workplace()
+  const cajeroId = user.displayName || user.email || user.uid || 'Cajero'
+  const corte = await write('hacerCorte', (tx) => saveCorte(tx, { ...place, cajeroId }, arqueo, conteo))
+  tellOfCorte(corte)
+}
+
+/** Counts the shift once more, record by record, and keeps the result with the till. */
+export async function recalcularCaja(): Promise<CashRecalculationSummary> {
+  const place = workplace()
+  return write('recalcularCaja', async (tx) => {
+    const now = cloudNow()
+    const id = await findOrOpenSesion(tx, place, now)
+    const { shift, money } = await readTill(tx, place.tiendaId, now)
+    const summary = toSummary(shift, money)
+    const { efectivoEsperado, tarjetaEsperado, transferenciaEsperado } = summary
+    await tx
+      .update(cajaSesion)
+      .set({
+        ...{ efectivoEsperado, tarjetaEsperado, transferenciaEsperado },
+        // A float from before the last cut must not come back with the new time.
+        fondoInicial: shift.fondo,
+        updatedAt: now,
+        lastModifiedAt: now,
+      })
+      .where(eq(cajaSesion.id, id))
+    return summary
+  })
+}

@@ -1,0 +1,52 @@
+import { and, eq, isNull, or } from 'drizzle-orm'
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
+import type { Tx } from '../database'
+import { ownedBy, sameEverywhere } from '../database/conditions'
+import { newRecord } from '../database/newRecord'
+import { cajaSesion, cortesHistoricos } from '../database/tables'
+import { readShift } from '../ledger/shifts/shifts'
+import { deriveId } from '../lib/ids'
+import type { Workplace } from '../session/business/workplace'
+import { querySesion } from './cajaQueries'
+
+export type Place = Pick<Workplace, 'ownerId' | 'tiendaId'>
+
+/** The id of a store's one till, which is made when somebody first needs it. */
+export async function findOrOpenSesion(tx: Tx, { ownerId, tiendaId }: Place, now: number): Promise<string> {
+  const [sesion] = await querySesion(tiendaId, tx)
+  if (sesion) return sesion.id
+  const [old] = await tx
+    .select()
+    .from(cajaSesion)
+    .where(and(ownedBy(cajaSesion, ownerId), isStoreless(cajaSesion)))
+    .orderBy(sameEverywhere(cajaSesion))
+    .limit(1)
+  if (old) {
+    await tx.update(cajaSesion).set({ tiendaId, lastModifiedAt: now }).where(eq(cajaSesion.id, old.id))
+    return old.id
+  }
+  const { start } = await readShift(tx, tiendaId, now)
+  // Two phones that open it before they hear of each other make the same one.
+  const id = deriveId(ownerId, 'caja', tiendaId)
+  await tx.insertOnce(cajaSesion, {
+    ...newRecord(ownerId, now),
+    id,
+    tiendaId,
+    createdAt: start,
+    updatedAt: now,
+    fondoInicial: 0,
+    ...NOTHING_EXPECTED,
+  })
+  return id
+}
+
+export const NOTHING_EXPECTED = { efectivoEsperado: 0, tarjetaEsperado: 0, transferenciaEsperado: 0 }
+
+/** Cuts from before there were several stores belong to the one whose till is opened first. */
+export const adoptOldCortes = (tx: Tx, { ownerId, tiendaId }: Place, now: number) =>
+  tx
+    .update(cortesHistoricos)
+    .set({ tiendaId, lastModifiedAt: now })
+    .where(and(ownedBy(cortesHistoricos, ownerId), isStoreless(cortesHistoricos)))
+
+const isStoreless = ({ tiendaId }: { tiendaId: SQLiteColumn }) => or(isNull(tiendaId), eq(tiendaId, ''))

@@ -1,0 +1,71 @@
+import { StyleSheet, View } from 'react-native'
+import type { CorteHistorico } from '../../database/tables'
+import { formatDateTime } from '../../lib/dates'
+import { formatMoney } from '../../lib/money'
+import { Amount, Badge, Card, Divider, Figure, Figures, Icon, Row, space, Text, Touch } from '../../ui'
+import { navigate } from '../../ui/navigation'
+import { byDifference, differenceColor } from '../difference'
+
+/** One cut among those of its store. Opens its details. */
+export function CorteCard({ corte }: { corte: CorteHistorico }) {
+  const { discrepancia, comentarios } = corte
+  const difference = formatMoney(discrepancia)
+  return (
+    <Touch onPress={() => navigate('DetalleCorte', { corteId: corte.id })}>
+      <Card>
+        <Row
+          title={formatDateTime(corte.fechaCorte)}
+          subtitle={`Cajero: ${corte.cajeroId}`}
+          right={
+            <Badge
+              label={byDifference(discrepancia, {
+                missing: `${difference} faltante`,
+                none: 'Sin diferencia',
+                extra: `${difference} sobrante`,
+              })}
+              color={differenceColor(discrepancia)}
+            />
+          }
+        />
+        <Divider />
+        <Figures>
+          <Figure label="Esperado efectivo">
+            <Amount commas value={corte.esperadoEfectivo} />
+          </Figure>
+          <Figure label="Contado efectivo">
+            <Amount commas value={corte.contadoEfectivo} />
+          </Figure>
+          <Figure label="Retirado">
+            <Amount commas value={corte.montoRetirado} />
+          </Figure>
+          <Figure label="Dejado en caja">
+            <Amount commas value={corte.fondoRestante} />
+          </Figure>
+        </Figures>
+        <Divider />
+        {!!comentarios && (
+          <Text variant="bodySmall" color="textSecondary" numberOfLines={2} style={styles.note}>
+            💬 {comentarios}
+          </Text>
+        )}
+        <View style={styles.foot}>
+          <Text variant="labelMedium" color="primary">
+            Ver resumen extendido
+          </Text>
+          <Icon name="chevron-right" size={20} color="primary" />
+        </View>
+      </Card>
+    </Touch>
+  )
+}
+
+const styles = StyleSheet.create({
+  note: { paddingHorizontal: space.l, paddingTop: space.m },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    minHeight: 44,
+    paddingHorizontal: space.l,
+  },
+})

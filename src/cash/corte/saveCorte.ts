@@ -1,0 +1,82 @@
+import { eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { newRecord } from '../../database/newRecord'
+import { type CorteHistorico, cajaSesion, cortesHistoricos } from '../../database/tables'
+import { readShift } from '../../ledger/shifts/shifts'
+import { roundMoney, sumMoney, toCents } from '../../lib/money'
+import { Problem } from '../../lib/problems'
+import { findOrOpenSesion, NOTHING_EXPECTED, type Place } from '../cajaSesiones'
+
+/** The till at the moment when its cash was counted: there the shift ends, however long the rest of the cut takes. */
+export interface Arqueo {
+  /** Of the shift that was counted. */
+  start: number
+  fechaCorte: number
+  esperadoEfectivo: number
+}
+
+/** What people fill in for a cut. */
+export interface Conteo extends Pick<CorteHistorico, 'contadoEfectivo' | 'montoRetirado'> {
+  comentarios: string
+}
+
+/** What is left in the till for the next shift. */
+export const fondoRestante = ({ contadoEfectivo, montoRetirado }: Omit<Conteo, 'comentarios'>) =>
+  sumMoney([contadoEfectivo, -montoRetirado])
+
+/** What the user has to mend before he goes on; nothing typed and no number are told apart. */
+export function problemOfContado(contado: number | undefined): string | undefined {
+  if (contado === undefined) return 'Por favor ingresa el recuento manual.'
+  return contado >= 0 ? undefined : INVALID
+}
+
+export function problemOfRetirado({ contadoEfectivo, montoRetirado }: Omit<Conteo, 'comentarios'>) {
+  if (!(montoRetirado >= 0)) return INVALID
+  if (toCents(montoRetirado) > toCents(contadoEfectivo)) {
+    return 'El monto a retirar no puede ser mayor al efectivo contado.'
+  }
+}
+
+const INVALID = 'Por favor ingresa un monto válido.'
+
+/** Closes the shift and begins the next one. */
+export async function saveCorte(
+  tx: Tx,
+  { cajeroId, ...place }: Place & Pick<CorteHistorico, 'cajeroId'>,
+  { start, fechaCorte, esperadoEfectivo }: Arqueo,
+  conteo: Conteo,
+): Promise<CorteHistorico> {
+  const problem = problemOfContado(conteo.contadoEfectivo) ?? problemOfRetirado(conteo)
+  if (problem) throw new Problem(problem)
+  const shift = await readShift(tx, place.tiendaId, fechaCorte)
+  if (shift.start !== start) {
+    throw new Problem('Alguien más cortó esta caja mientras contabas. Vuelve al paso 1 y cuenta de nuevo.')
+  }
+  const corte: CorteHistorico = {
+    ...newRecord(place.ownerId, fechaCorte),
+    tiendaId: place.tiendaId,
+    fechaCorte,
+    // The first cut has none before it that tells when its shift began.
+    createdAt: shift.isAfterCut ? fechaCorte : start,
+    cajeroId,
+    esperadoEfectivo,
+    contadoEfectivo: roundMoney(conteo.contadoEfectivo),
+    discrepancia: sumMoney([conteo.contadoEfectivo, -esperadoEfectivo]),
+    montoRetirado: roundMoney(conteo.montoRetirado),
+    fondoRestante: fondoRestante(conteo),
+    comentarios: conteo.comentarios.trim(),
+  }
+  const sesionId = await findOrOpenSesion(tx, place, fechaCorte)
+  await tx.insert(cortesHistoricos).values(corte)
+  await tx
+    .update(cajaSesion)
+    .set({
+      ...NOTHING_EXPECTED,
+      fondoInicial: corte.fondoRestante,
+      createdAt: fechaCorte,
+      updatedAt: fechaCorte,
+      lastModifiedAt: fechaCorte,
+    })
+    .where(eq(cajaSesion.id, sesionId))
+  return corte
+}

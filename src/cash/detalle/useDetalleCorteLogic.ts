@@ -1,0 +1,20 @@
+import { useLive } from '../../database'
+import { useReadOnce } from '../../database/useReadOnce'
+import { type CorteDetail, queryCorte, readCorteDetail } from './detalleQueries'
+
+/** A cut and its shift, as they are when the page is opened. A cut that is still on its way appears when it arrives. */
+export function useDetalleCorteLogic(corteId: string) {
+  const { data: cortes, ...cut } = useLive(queryCorte(corteId))
+  const found = cortes?.[0]
+  const detail = useReadOnce<CorteDetail | undefined>(found ? corteId : '', async () =>
+    found ? readCorteDetail(found.corte) : undefined,
+  )
+  return {
+    corte: found?.corte,
+    tiendaNombre: found?.tiendaNombre,
+    detail: detail.data,
+    isMissing: cortes?.length === 0,
+    error: cut.error ?? detail.error,
+    retry: cut.retry ?? detail.retry,
+  }
+}

@@ -1,0 +1,61 @@
+import type { Gasto } from '../../database/tables'
+import { useLivePage } from '../../database/useLivePage'
+import { formatDay } from '../../lib/dates'
+import { Allowed } from '../../session/business/Allowed'
+import { usePermissions } from '../../session/business/permissions'
+import { useWorkplace } from '../../session/business/workplace'
+import { Amount, askToRemove, EditableRow, ListScreen, RoundButton } from '../../ui'
+import { navigate, openMenu } from '../../ui/navigation'
+import { queryGastos } from './gastosQueries'
+import { deleteGasto } from './gastosService'
+
+/** What the active store has paid from its till. */
+export const EnhancedGastosScreen = () => (
+  <Allowed title="Gastos" inStore>
+    <GastosScreen />
+  </Allowed>
+)
+
+function GastosScreen() {
+  const tiendaId = useWorkplace()?.tiendaId
+  const { gastos_ver, gastos_crear } = usePermissions()
+  const gastos = useLivePage(gastos_ver && tiendaId ? queryGastos(tiendaId) : undefined)
+  return (
+    <ListScreen
+      title="Gastos"
+      onMenu={openMenu}
+      read={gastos}
+      items={gastos_ver ? gastos.data : []}
+      topKey={tiendaId}
+      inset={16}
+      empty={{ icon: 'cash-minus', title: 'No hay gastos registrados.' }}
+      floating={gastos_crear && <RoundButton label="Nuevo Gasto" onPress={() => navigate('AddGastoModal')} />}
+      renderItem={(gasto) => (
+        <GastoListItem gasto={gasto} onEdit={() => navigate('AddGastoModal', { gastoId: gasto.id })} />
+      )}
+    />
+  )
+}
+
+function GastoListItem({ gasto, onEdit }: { gasto: Gasto; onEdit: () => void }) {
+  const { gastos_editar, gastos_eliminar } = usePermissions()
+  return (
+    <EditableRow
+      title={gasto.nombre}
+      subtitle={formatDay(gasto.fecha)}
+      below={<Amount value={gasto.importe} />}
+      onEdit={gastos_editar ? onEdit : undefined}
+      onDelete={gastos_eliminar ? () => handleDelete(gasto) : undefined}
+    />
+  )
+}
+
+const handleDelete = ({ id, nombre }: Gasto) =>
+  askToRemove(
+    {
+      title: 'Eliminar Gasto',
+      question: `¿Estás seguro de que quieres eliminar "${nombre}"?`,
+      failure: 'No se pudo eliminar el gasto.',
+    },
+    () => deleteGasto(id),
+  )

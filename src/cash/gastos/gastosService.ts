@@ -1,0 +1,49 @@
+import { eq } from 'drizzle-orm'
+import { newRecord } from '../../database/newRecord'
+import { gastos } from '../../database/tables'
+import { writeMoney } from '../../ledger/shifts/closedShifts'
+import { roundMoney } from '../../lib/money'
+import { requirePermission } from '../../session/business/permissions'
+import { workplace } from '../../session/business/workplace'
+import { changeRecordIn } from '../../session/records/changeRecord'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/** What people fill into the form of an expense. */
+export interface GastoDetails {
+  nombre: string
+  importe: number | undefined
+  /** Only when somebody picked a day. */
+  fecha: number | undefined
+}
+
+/** Takes money out of the till of the active store. Gives the id of the expense. */
+export async function createGasto({ nombre, importe, fecha }: GastoDetails): Promise<string> {
+  await requirePermission('gastos_crear')
+  const { ownerId, tiendaId } = workplace()
+  const now = cloudNow()
+  const gasto = {
+    ...newRecord(ownerId, now),
+    tiendaId,
+    nombre: nombre.trim(),
+    importe: roundMoney(importe!),
+    fecha: fecha ?? now,
+  }
+  await writeMoney('createGasto', { gastoId: gasto.id }, (tx) => tx.insert(gastos).values(gasto))
+  return gasto.id
+}
+
+/** It stays in its store, wherever the user works now. */
+export async function updateGasto(id: string, { nombre, importe, fecha }: Partial<GastoDetails>) {
+  await requirePermission('gastos_editar')
+  const changes = {
+    nombre: nombre?.trim(),
+    importe: importe === undefined ? undefined : roundMoney(importe),
+    fecha,
+  }
+  await writeMoney('updateGasto', { gastoId: id }, (tx) => changeRecordIn(tx, gastos, id, changes))
+}
+
+export async function deleteGasto(id: string): Promise<void> {
+  await requirePermission('gastos_eliminar')
+  await writeMoney('deleteGasto', { gastoId: id }, (tx) => tx.delete(gastos).where(eq(gastos.id, id)))
+}

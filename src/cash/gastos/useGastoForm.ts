@@ -1,0 +1,20 @@
+import { toCents } from '../../lib/money'
+import { useRecordForm } from '../../session/records/useRecordForm'
+import { useSheetRoute } from '../../ui/navigation'
+import { queryGasto } from './gastosQueries'
+import { createGasto, type GastoDetails, updateGasto } from './gastosService'
+
+const blank: GastoDetails = { nombre: '', importe: undefined, fecha: undefined }
+
+/** A new expense, or the one with an id. */
+export const useGastoForm = (gastoId: string | undefined) =>
+  useRecordForm({
+    sheet: useSheetRoute(),
+    record: gastoId ? queryGasto(gastoId) : undefined,
+    blank,
+    isComplete: ({ nombre, importe }) => nombre.trim() !== '' && toCents(importe ?? 0) > 0,
+    create: createGasto,
+    update: ({ id }, changes) => updateGasto(id, changes),
+    rights: { create: 'gastos_crear', edit: 'gastos_editar' },
+    failure: 'No se pudo guardar el gasto.',
+  })
