@@ -21,6 +21,8 @@ export const ROWS = (STORES.length + PRODUCTS + DOCUMENTS * (1 + LINES)).toLocal
 
 const START = Date.UTC(2025, 0, 1)
 const BETWEEN_DOCUMENTS = 12 * 60_000
+/** When the last document was made. */
+export const END = START + DOCUMENTS * BETWEEN_DOCUMENTS
 
 let seed = 1
 const below = (limit: number) => {

@@ -8,6 +8,7 @@ import type { Measurement, Row } from './compare'
 import { createShop } from './data'
 import { daily } from './database'
 import { search } from './search'
+import { till } from './till'
 
 const OWNER = 'lupita'
 
@@ -15,7 +16,7 @@ const OWNER = 'lupita'
  * What is measured in one large shop, in the browser and under Node: a list of lines for each subject. Features add their
  * own here, and what is drawn in `page.tsx`.
  */
-export const subjects: Record<string, Measurement[]> = { daily, search }
+export const subjects: Record<string, Measurement[]> = { daily, search, till }
 
 /** Fills the file and measures the subjects, or only those named. */
 export async function measureShop(

@@ -152,7 +152,8 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row' },
   cell: { flex: 1 },
   sum: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 24 },
-  tear: { height: NOTCH, justifyContent: 'center', marginVertical: space.xs },
+  // The notches reach over the edge. Browsers would scroll the card there when something in it gets the focus.
+  tear: { height: NOTCH, justifyContent: 'center', marginVertical: space.xs, overflow: 'hidden' },
   notch: { position: 'absolute', width: NOTCH, height: NOTCH, borderRadius: NOTCH / 2 },
   leftNotch: { left: -NOTCH / 2 },
   rightNotch: { right: -NOTCH / 2 },

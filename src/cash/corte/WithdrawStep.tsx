@@ -1,6 +1,5 @@
-import { StyleSheet } from 'react-native'
 import { formatMoney } from '../../lib/money'
-import { AmountField, Card, Divider, Sum, space, Text } from '../../ui'
+import { AmountField, Card, Fact, Facts, Text } from '../../ui'
 import { fondoRestante } from './saveCorte'
 
 interface WithdrawStepProps {
@@ -16,18 +15,17 @@ export function WithdrawStep({ contado, value, onChange }: WithdrawStepProps) {
       <Text>Paso 2: ¿Cuánto efectivo vas a retirar de la caja?</Text>
       <Text color="textSecondary">Efectivo físico disponible: {formatMoney(contado)}</Text>
       <AmountField large autoFocus aria-label="Monto a retirar" value={value} onChange={onChange} />
-      <Card padded style={styles.sums}>
-        <Sum label="Efectivo contado:" value={contado} />
-        <Sum label="Monto a retirar:" value={-montoRetirado} color="danger" />
-        <Divider />
-        <Sum
-          label="Fondo que se queda en caja:"
-          value={Math.max(0, fondoRestante({ contadoEfectivo: contado, montoRetirado }))}
-          color="success"
-        />
+      <Card padded>
+        <Facts>
+          <Fact label="Efectivo contado:" value={formatMoney(contado)} />
+          <Fact label="Monto a retirar:" value={formatMoney(-montoRetirado)} color="danger" />
+          <Fact
+            label="Fondo que se queda en caja:"
+            value={formatMoney(Math.max(0, fondoRestante({ contadoEfectivo: contado, montoRetirado })))}
+            color="success"
+          />
+        </Facts>
       </Card>
     </>
   )
 }
-
-const styles = StyleSheet.create({ sums: { gap: space.s } })

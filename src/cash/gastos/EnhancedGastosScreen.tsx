@@ -43,7 +43,7 @@ function GastoListItem({ gasto, onEdit }: { gasto: Gasto; onEdit: () => void }) 
     <EditableRow
       title={gasto.nombre}
       subtitle={formatDay(gasto.fecha)}
-      below={<Amount value={gasto.importe} />}
+      below={<Amount commas value={gasto.importe} />}
       onEdit={gastos_editar ? onEdit : undefined}
       onDelete={gastos_eliminar ? () => handleDelete(gasto) : undefined}
     />

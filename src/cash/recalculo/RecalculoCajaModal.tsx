@@ -1,18 +1,20 @@
 import type { ComponentProps } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatDate, formatTime } from '../../lib/dates'
+import { formatMoney } from '../../lib/money'
 import {
   Amount,
   Card,
   DialogWindow,
+  Fact,
   Figure,
   Loading,
   MainAction,
   Notice,
   Row,
+  Rows,
   Section,
   Sheet,
-  Sum,
 } from '../../ui'
 import type { CashRecalculationSummary } from './summary'
 
@@ -58,83 +60,90 @@ const Resumen = ({ resumen }: { resumen: CashRecalculationSummary }) => (
     <Figure tile="primary" icon="cash-register" label="EFECTIVO ESPERADO EN CAJA">
       <Amount commas value={resumen.efectivoEsperado} variant="headlineSmall" />
     </Figure>
-    <Sum label="Total global del turno (Efectivo + Tarjeta + Transf.):" value={resumen.totalEsperado} />
+    <Fact
+      label="Total global del turno (Efectivo + Tarjeta + Transf.):"
+      value={formatMoney(resumen.totalEsperado)}
+    />
     <Section>DESGLOSE DE EFECTIVO AUDITADO</Section>
     <Card>
-      <Part
-        title="Fondo inicial de apertura"
-        subtitle="Monto base al abrir el turno"
-        icon="cash-register"
-        value={resumen.fondoInicial}
-        plain
-      />
-      <Part
-        title="Ventas en efectivo"
-        subtitle={`${counted(resumen.ventasEfectivoCount, 'venta', 'ventas')} registradas`}
-        icon="cash-multiple"
-        value={resumen.ventasEfectivo}
-      />
-      <Part
-        title="Abonos recibidos en efectivo"
-        subtitle={`${counted(resumen.abonosEfectivoCount, 'abono', 'abonos')} registrados`}
-        icon="hand-coin-outline"
-        value={resumen.abonosEfectivo}
-      />
-      {resumen.devolucionesEfectivoCount > 0 && (
+      <Rows>
         <Part
-          title="Devoluciones en efectivo"
-          subtitle={counted(resumen.devolucionesEfectivoCount, 'movimiento', 'movimientos')}
-          icon="keyboard-return"
-          value={resumen.devolucionesEfectivo}
+          title="Fondo inicial de apertura"
+          subtitle="Monto base al abrir el turno"
+          icon="cash-register"
+          value={resumen.fondoInicial}
+          plain
         />
-      )}
-      <Part
-        title="Gastos del turno"
-        subtitle={counted(resumen.gastosCount, 'gasto registrado', 'gastos registrados')}
-        icon="cash-minus"
-        value={-resumen.totalGastos}
-      />
-      {resumen.comprasCajaCount > 0 && (
         <Part
-          title="Compras pagadas con caja"
-          subtitle={counted(resumen.comprasCajaCount, 'compra', 'compras')}
-          icon="cart-arrow-down"
-          value={-resumen.comprasCaja}
+          title="Ventas en efectivo"
+          subtitle={`${counted(resumen.ventasEfectivoCount, 'venta', 'ventas')} registradas`}
+          icon="cash-multiple"
+          value={resumen.ventasEfectivo}
         />
-      )}
-      {resumen.ingresosCajaCount > 0 && (
         <Part
-          title="Entradas manuales a caja"
-          subtitle={counted(resumen.ingresosCajaCount, 'ajuste', 'ajustes')}
-          icon="arrow-up-circle-outline"
-          value={resumen.ingresosCaja}
+          title="Abonos recibidos en efectivo"
+          subtitle={`${counted(resumen.abonosEfectivoCount, 'abono', 'abonos')} registrados`}
+          icon="hand-coin-outline"
+          value={resumen.abonosEfectivo}
         />
-      )}
-      {resumen.egresosCajaCount > 0 && (
+        {resumen.devolucionesEfectivoCount > 0 && (
+          <Part
+            title="Devoluciones en efectivo"
+            subtitle={counted(resumen.devolucionesEfectivoCount, 'movimiento', 'movimientos')}
+            icon="keyboard-return"
+            value={resumen.devolucionesEfectivo}
+          />
+        )}
         <Part
-          title="Salidas manuales de caja"
-          subtitle={counted(resumen.egresosCajaCount, 'ajuste', 'ajustes')}
-          icon="arrow-down-circle-outline"
-          value={-resumen.egresosCaja}
+          title="Gastos del turno"
+          subtitle={counted(resumen.gastosCount, 'gasto registrado', 'gastos registrados')}
+          icon="cash-minus"
+          value={-resumen.totalGastos}
         />
-      )}
+        {resumen.comprasCajaCount > 0 && (
+          <Part
+            title="Compras pagadas con caja"
+            subtitle={counted(resumen.comprasCajaCount, 'compra', 'compras')}
+            icon="cart-arrow-down"
+            value={-resumen.comprasCaja}
+          />
+        )}
+        {resumen.ingresosCajaCount > 0 && (
+          <Part
+            title="Entradas manuales a caja"
+            subtitle={counted(resumen.ingresosCajaCount, 'ajuste', 'ajustes')}
+            icon="arrow-up-circle-outline"
+            value={resumen.ingresosCaja}
+          />
+        )}
+        {resumen.egresosCajaCount > 0 && (
+          <Part
+            title="Salidas manuales de caja"
+            subtitle={counted(resumen.egresosCajaCount, 'ajuste', 'ajustes')}
+            icon="arrow-down-circle-outline"
+            value={-resumen.egresosCaja}
+          />
+        )}
+      </Rows>
     </Card>
     <Section>OTROS MÉTODOS DE PAGO (NO FÍSICOS EN CAJA)</Section>
     <Card>
-      <Part
-        title="Ventas y Abonos con Tarjeta"
-        subtitle={`${resumen.ventasTarjetaCount + resumen.abonosTarjetaCount} operaciones`}
-        icon="credit-card-outline"
-        value={resumen.tarjetaEsperado}
-        plain
-      />
-      <Part
-        title="Ventas y Abonos con Transferencia"
-        subtitle={`${resumen.ventasTransferenciaCount + resumen.abonosTransferenciaCount} operaciones`}
-        icon="bank-transfer"
-        value={resumen.transferenciaEsperado}
-        plain
-      />
+      <Rows>
+        <Part
+          title="Ventas y Abonos con Tarjeta"
+          subtitle={`${resumen.ventasTarjetaCount + resumen.abonosTarjetaCount} operaciones`}
+          icon="credit-card-outline"
+          value={resumen.tarjetaEsperado}
+          plain
+        />
+        <Part
+          title="Ventas y Abonos con Transferencia"
+          subtitle={`${resumen.ventasTransferenciaCount + resumen.abonosTransferenciaCount} operaciones`}
+          icon="bank-transfer"
+          value={resumen.transferenciaEsperado}
+          plain
+        />
+      </Rows>
     </Card>
     <Notice>
       El saldo de tu sesión de caja se ha verificado y sincronizado correctamente con todas las operaciones
