@@ -39,7 +39,7 @@ async function componentLines(
     (kits.get(productoId ?? '') ?? []).map((item) => ({
       id: deriveId(id, item.productoId),
       parentId: id,
-      productoId: (item.varianteLibre && selectedVariants?.[item.productoId]) || item.productoId,
+      productoId: selectedVariants?.[item.productoId] || item.productoId,
       nombreManual,
       cantidad: roundQuantity(item.cantidad * cantidad),
       precioUnitario: 0,
@@ -47,13 +47,20 @@ async function componentLines(
   )
 }
 
-type Component = Pick<KitItem, 'kitId' | 'productoId' | 'cantidad' | 'varianteLibre'>
+/**
+ * Whether the seller chooses a variant of a component. Not by its `varianteLibre`: the product may have got its variants
+ * after it became a part of the kit, or have none any more.
+ */
+export const isChosenBySeller = sql`exists (
+  select 1 from productos v where v.parent_id = ${kitItems.productoId} and v.is_deleted = 0)`
+
+type Component = Pick<KitItem, 'kitId' | 'productoId' | 'cantidad'>
 
 async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise<Map<string, Component[]>> {
   const ids = lines.flatMap(({ productoId }) => productoId ?? [])
-  const { kitId, productoId, cantidad, varianteLibre } = kitItems
+  const { kitId, productoId, cantidad } = kitItems
   const items = await reader
-    .select({ kitId, productoId, cantidad, varianteLibre })
+    .select({ kitId, productoId, cantidad })
     .from(kitItems)
     .where(and(inArray(kitId, sql`(${listed(ids)})`), alive(kitItems)))
     .orderBy(desc(kitItems.id))

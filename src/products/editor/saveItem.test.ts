@@ -16,7 +16,7 @@ import {
   tiendas,
   ubicaciones,
 } from '../../database/tables'
-import { openShop, saveAttribute, saveProducto } from '../../database/testShop'
+import { openShop, saveAttribute, saveKitItem, saveProducto } from '../../database/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
@@ -308,6 +308,8 @@ describe('a product with variants', () => {
       return { options, variants: variants.map((entry) => ({ ...entry, stockInicial: 5 })) }
     })
     const [azul] = await variantsOf(id)
+    await saveProducto('kit', { isKit: true })
+    await saveKitItem('kit', azul!.id)
     await write('norte', (tx) =>
       createDocument(tx, {
         ...{ tipoMovimiento: comprobacion, tiendaId: 'norte' },
@@ -320,6 +322,8 @@ describe('a product with variants', () => {
       () => sell(azul!.id, 1),
     )
     expect(await stockOf(id)).toEqual({ centro: 9, norte: 3 })
+    await sell('kit', 2)
+    expect([await stockOf(id), await stockOf('kit')]).toEqual(Array(2).fill({ centro: 7, norte: 3 }))
     expect(await variantsOf(id)).toEqual([])
     expect(await attributesOf(id)).not.toHaveProperty('_variants_options_config')
   })

@@ -2,7 +2,14 @@ import { and, inArray, sql } from 'drizzle-orm'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
-import { AttributeKey, type Producto, productos, variantName, variantSummary } from '../../database/tables'
+import {
+  AttributeKey,
+  kitItems,
+  type Producto,
+  productos,
+  variantName,
+  variantSummary,
+} from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
@@ -11,7 +18,7 @@ import { removeProducts } from '../saving/removeProducts'
 import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveOptions } from '../saving/saveOptions'
 import type { Photo } from '../saving/savePhoto'
-import { type ItemForm, isSame, type VariantEntry } from './itemForm'
+import { hasVariants, type ItemForm, isSame, type VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
 
@@ -22,7 +29,15 @@ export const removedVariants = (loaded: LoadedItem | undefined, { variants }: It
 /** Saves the variants of a product, and gives the record of each. */
 export async function saveVariants(saving: Saving, parent: Producto): Promise<Map<VariantEntry, Producto>> {
   const { tx, loaded, form, now } = saving
-  await removeProducts(tx, removedVariants(loaded, form))
+  const removed = removedVariants(loaded, form)
+  await removeProducts(tx, removed)
+  // The product has their stock from now on, and takes their place in kits.
+  if (removed.length && !hasVariants(form)) {
+    await tx
+      .update(kitItems)
+      .set({ productoId: parent.id, varianteLibre: false, lastModifiedAt: now })
+      .where(and(inArray(kitItems.productoId, sql`(${listed(removed)})`), alive(kitItems)))
+  }
   const found = await tx
     .select()
     .from(productos)
@@ -33,12 +48,12 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   const before = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
 
   const rows = new Map<VariantEntry, Producto>()
-  for (const entry of form.variants) {
+  for (const [index, entry] of form.variants.entries()) {
     const columns = columnsOf(form, entry)
     const was = entry.id ? before.get(entry.id) : undefined
     const photo = photoOf(saving, parent, entry, was)
     if (!was) {
-      rows.set(entry, { ...newVariant(parent, saving), ...columns, ...photo })
+      rows.set(entry, { ...newVariant(parent, saving, index), ...columns, ...photo })
       continue
     }
     const changes = { ...differences(columnsOf(loaded!.form, was), columns), ...photo }
@@ -79,8 +94,9 @@ function columnsOf(form: ItemForm, entry: VariantEntry) {
   }
 }
 
-const newVariant = (parent: Producto, { userId, now }: Saving) => ({
-  ...newRecord(userId, now),
+/** Made one after the other: lists have them in the order of the options. */
+const newVariant = (parent: Producto, { userId, now }: Saving, index: number) => ({
+  ...newRecord(userId, now + index),
   parentId: parent.id,
   descripcion: null,
   precioMayorista: null,

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { isService, kitItems, type Producto, productos, type Servicio } from '../../database/tables'
+import { isChosenBySeller } from '../../ledger/documents/kitLines'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { attempt, showAlert } from '../../ui'
 
@@ -64,8 +65,4 @@ export const hasVariants = async ({ id }: Producto) =>
   (await db.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0
 
 const asksVariants = async ({ id, isKit }: Producto) =>
-  !!isKit &&
-  (await db.$count(
-    kitItems,
-    and(eq(kitItems.kitId, id), eq(kitItems.varianteLibre, true), alive(kitItems)),
-  )) > 0
+  !!isKit && (await db.$count(kitItems, and(eq(kitItems.kitId, id), isChosenBySeller, alive(kitItems)))) > 0

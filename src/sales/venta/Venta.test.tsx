@@ -3,8 +3,15 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { sql } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { clientes, DocumentType, movimientos, type Producto, productos } from '../../database/tables'
-import { saveAbono, saveMovimiento, saveProducto } from '../../database/testShop'
+import {
+  clientes,
+  DocumentType,
+  movimientoProductos,
+  movimientos,
+  type Producto,
+  productos,
+} from '../../database/tables'
+import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
 import type { Routes } from '../../lib/routes'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
@@ -93,6 +100,27 @@ it('adds one for a double tap, and asks which variant is meant', async () => {
   fireEvent.press(all)
   fireEvent.press(all)
   await screen.findByText('Cobrar $77.00')
+})
+
+it('asks for the variant of a part that had none when its kit was made, and of none that has lost them', async () => {
+  await saveProducto('azul', { parentId: 'taza', attributesSummary: 'Azul' })
+  await saveMovimiento(
+    { tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado' },
+    { productoId: 'azul', cantidad: 5 },
+  )
+  await saveProducto('combo', { isKit: true, precioPublico: 90 })
+  await saveKitItem('combo', 'taza')
+  await saveKitItem('combo', 'cafe', { varianteLibre: true })
+  await openSale()
+  await scan('combo')
+  await screen.findByText('Configurar Variantes de Kit')
+  expect(await screen.findAllByRole('combobox')).toHaveLength(1)
+  press('Agregar al Carrito')
+  press('Cobrar $90.00')
+  press('Confirmar Pago')
+  await screen.findByText('COBRO EXITOSO')
+  const sold = (await db.select().from(movimientoProductos)).slice(1).map(({ productoId }) => productoId)
+  expect(sold.sort()).toEqual(['azul', 'cafe', 'combo'])
 })
 
 it('offers what was charged before as free text, whoever sold it', async () => {
