@@ -1,17 +1,26 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { PlanesDePagoScreen } from '../customers/planes/PlanesDePagoScreen'
-import { BottomTabs, type IconName } from '../ui'
+import { BottomTabs, type IconName, useHasSidebar } from '../ui'
+import { DocumentosScreen } from './lista/DocumentosScreen'
 
 const Tab = createBottomTabNavigator()
 
-const icons: Record<string, IconName> = { 'Planes de Pago': 'credit-card-clock-outline' }
+const icons: Record<string, IconName> = {
+  Movimientos: 'file-document-outline',
+  'Planes de Pago': 'credit-card-clock-outline',
+}
 
 /** What was sold, bought and moved, and who still owes for it. */
-export const DocumentosTabNavigator = () => (
-  <Tab.Navigator
-    screenOptions={{ headerShown: false }}
-    tabBar={(bar) => <BottomTabs {...bar} icons={icons} />}
-  >
-    <Tab.Screen name="Planes de Pago" component={PlanesDePagoScreen} />
-  </Tab.Navigator>
-)
+export function DocumentosTabNavigator() {
+  // There the sidebar has an entry for each.
+  const hasSidebar = useHasSidebar()
+  return (
+    <Tab.Navigator
+      screenOptions={{ headerShown: false }}
+      tabBar={(bar) => !hasSidebar && <BottomTabs {...bar} icons={icons} />}
+    >
+      <Tab.Screen name="Movimientos" component={DocumentosScreen} />
+      <Tab.Screen name="Planes de Pago" component={PlanesDePagoScreen} />
+    </Tab.Navigator>
+  )
+}

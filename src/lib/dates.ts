@@ -38,6 +38,21 @@ const hourAndMinute = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute
 /** "06:00 p.m." */
 export const formatTime12h = (moment: number | Date) => hourAndMinute.format(moment)
 
+const hour24 = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
+
+/** "18:00" */
+export const formatTime24h = (moment: number) => hour24.format(moment)
+
+const wholeDay = new Intl.DateTimeFormat('es-MX', {
+  weekday: 'long',
+  day: 'numeric',
+  month: 'long',
+  year: 'numeric',
+})
+
+/** "sábado, 14 de marzo de 2026" */
+export const formatLongDate = (moment: number) => wholeDay.format(moment)
+
 /** Another day, at the same time of day: a sale that is only dated anew stays on its side of a cash cut. */
 export function withTimeOf(day: Date, moment: number): number {
   const time = new Date(moment)

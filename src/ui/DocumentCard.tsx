@@ -23,16 +23,17 @@ interface DocumentCardProps {
     note?: string
   }
   onPress: () => void
+  onLongPress?: () => void
 }
 
 /** A sale, a purchase, a payment plan among others of its kind. */
-export function DocumentCard({ color, children, band, onPress }: DocumentCardProps) {
+export function DocumentCard({ color, children, band, onPress, onLongPress }: DocumentCardProps) {
   const { colors } = useTheme()
   const { isCard, paper } = useSurface()
   const stripe = (width: number) => <View style={{ width, backgroundColor: colors[color] }} />
   return (
     <SurfaceContext.Provider value={isCard ? 'background' : 'card'}>
-      <Touch onPress={onPress} style={[styles.card, { backgroundColor: paper }]}>
+      <Touch onPress={onPress} onLongPress={onLongPress} style={[styles.card, { backgroundColor: paper }]}>
         {stripe(4)}
         <View style={styles.content}>
           {children}

@@ -1,7 +1,15 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
+import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
-import { DocumentType, type MovimientoProducto, ReturnLineKind } from '../../database/tables'
+import {
+  DocumentType,
+  formatDocumentNumber,
+  type MovimientoProducto,
+  movimientoProductos,
+  movimientos,
+  ReturnLineKind,
+} from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
@@ -56,8 +64,27 @@ export async function requireUnreturned(
   for (const [id, { returned }] of known) {
     // Lines below 0 are parts of a repair that went back on the shelf.
     if (returned <= Math.max(0, left.get(id) ?? 0)) continue
-    throw new Problem('Parte de estos artículos ya se devolvió. Elimina primero la devolución.')
+    const devolucion = await readReturnOf(reader, id)
+    throw new Problem(`Parte de estos artículos ya se devolvió. Elimina primero la devolución ${devolucion}.`)
   }
+}
+
+/** The number of the latest return of a sale line. */
+async function readReturnOf(reader: Reader, lineId: string): Promise<string> {
+  const [devolucion] = await reader
+    .select({ id: movimientos.id, numeroDocumento: movimientos.numeroDocumento })
+    .from(movimientoProductos)
+    .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
+    .where(
+      and(
+        eq(movimientoProductos.parentId, lineId),
+        eq(movimientos.tipoMovimiento, DocumentType.devolucion),
+        alive(movimientos),
+      ),
+    )
+    .orderBy(desc(movimientos.fecha))
+    .limit(1)
+  return devolucion ? formatDocumentNumber(devolucion) : ''
 }
 
 /**

@@ -1,0 +1,30 @@
+import { Card, type IconName, Text } from '../../ui'
+import { kindOf } from '../lista/documentLook'
+import type { DocumentDetail } from './detalleQueries'
+
+/** Who is on the other side of a document, if anybody is named. */
+export function PartyCard({ detail: { documento, cliente, proveedor, tienda } }: { detail: DocumentDetail }) {
+  const kind = kindOf(documento)
+  const [title, icon, party]: [string, IconName, typeof cliente | typeof proveedor | typeof tienda] =
+    kind === 'compra'
+      ? ['Proveedor', 'truck-delivery', proveedor]
+      : kind === 'transferencia'
+        ? ['Tienda Relacionada', 'storefront', tienda]
+        : ['Cliente', 'account', cliente]
+  if (!party) return null
+  return (
+    <Card title={title} icon={icon} iconColor="textSecondary" padded>
+      <Text variant="titleSmall">{party.isDeleted ? `${title} eliminado` : party.nombre}</Text>
+      {!!party.telefono && (
+        <Text variant="bodySmall" color="textSecondary">
+          Tel: {party.telefono}
+        </Text>
+      )}
+      {!!party.direccion && (
+        <Text variant="bodySmall" color="textSecondary">
+          Dir: {party.direccion}
+        </Text>
+      )}
+    </Card>
+  )
+}

@@ -1,0 +1,74 @@
+import { db, write } from '../database'
+import { alive } from '../database/conditions'
+import { movimientos, ordenesServicio } from '../database/tables'
+import { saveOrden } from '../database/testShop'
+import { create, linesOf, stockIn } from '../ledger/documents/testDocuments'
+import { type Permissions, PROFILE_PERMISSIONS } from '../session/business/permissions'
+import { openCounter, signIn } from '../session/testCounter'
+import { useDialogs } from '../ui/dialogs'
+import { handleDeleteMovimiento } from './documentosService'
+import { listedTypes, queryDocuments } from './lista/documentosQueries'
+
+const all = Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])) as Permissions
+
+/** Answers the dialogs that come up, and tells what they said. */
+async function answer(asked: Promise<boolean>, label: string) {
+  const said: string[] = []
+  const stop = useDialogs.subscribe(({ queue: [notice] }) => {
+    if (!notice) return
+    said.push(notice.message ?? '')
+    queueMicrotask(() =>
+      notice.answer(notice.actions.find((action) => action.label === label) ?? notice.actions[0]!),
+    )
+  })
+  const isGone = await asked
+  stop()
+  return { isGone, said }
+}
+
+beforeEach(async () => {
+  await openCounter()
+  signIn('ana')
+})
+
+const lines = [{ productoId: 'cafe', cantidad: 2, precioUnitario: 75 }]
+const list = (search = '', permissions = all) =>
+  queryDocuments({ tiendaId: 'centro', types: listedTypes(permissions), search })
+
+it('lists what the user may see, and finds it by who is named', async () => {
+  const venta = await create({ tipoMovimiento: 'Venta', metodoPago: 'credito', clienteId: 'olga', lines })
+  await create({ tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Completado', lines })
+  await create({ tipoMovimiento: 'Transferencia', clienteId: 'norte', lines })
+  expect(await list()).toHaveLength(3)
+  expect(await list('OLG')).toMatchObject([{ id: venta.id, cliente: 'Olga', records: { total: 150 } }])
+  expect(await list('', { ...all, ventas_ver: false, transferencias_ver: false })).toHaveLength(1)
+  expect((await list()).find(({ otraTienda }) => otraTienda)).toMatchObject({ otraTienda: 'norte' })
+})
+
+it('deletes a document, but no sale that has come back or belongs to a repair', async () => {
+  const venta = await create({ tipoMovimiento: 'Venta', metodoPago: 'efectivo', lines })
+  const [line] = await linesOf(venta.id)
+  const devolucion = await create({
+    ...{
+      tipoMovimiento: 'Devolución',
+      metodoPago: 'efectivo',
+      costoTotal: -75,
+      audit: { resumen: 'Devolución' },
+    },
+    lines: [{ ...lines[0]!, cantidad: 1, parentId: line!.id, nombreManual: 'devolucion_vendible' }],
+  })
+  expect((await answer(handleDeleteMovimiento(venta), 'Eliminar')).said).toContainEqual(
+    expect.stringContaining('Elimina primero la devolución #000500'),
+  )
+  expect(await answer(handleDeleteMovimiento(devolucion), 'Eliminar')).toMatchObject({ isGone: true })
+  expect(await answer(handleDeleteMovimiento(venta), 'Eliminar')).toMatchObject({ isGone: true })
+  expect([await stockIn('cafe'), await db.$count(movimientos, alive(movimientos))]).toEqual([0, 0])
+
+  await saveOrden('orden')
+  const repair = { ...venta, ordenServicioId: 'orden' }
+  expect((await answer(handleDeleteMovimiento(repair), 'Eliminar')).said[0]).toContain(
+    'cancélala en su orden',
+  )
+  await write('test', (tx) => tx.delete(ordenesServicio))
+  expect((await answer(handleDeleteMovimiento(repair), 'Cancelar')).said[0]).toContain('¿Estás seguro')
+})

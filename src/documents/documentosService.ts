@@ -1,0 +1,69 @@
+import { eq } from 'drizzle-orm'
+import { db, type Reader } from '../database'
+import { DocumentType, type Movimiento, ordenesServicio, TransferSide } from '../database/tables'
+import { deleteDocument } from '../ledger/documents/deleteDocument'
+import { writeMoney } from '../ledger/shifts/closedShifts'
+import { Problem } from '../lib/problems'
+import { type Permission, requirePermission } from '../session/business/permissions'
+import { askToRemove } from '../ui/attempt'
+
+type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
+
+const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
+
+const RIGHTS: Partial<Record<string, Permission>> = {
+  [venta]: 'ventas_eliminar',
+  [devolucion]: 'ventas_eliminar',
+  [compra]: 'compras_eliminar',
+  [transferencia]: 'transferencias_eliminar',
+  [comprobacion]: 'comprobaciones_eliminar',
+}
+
+/** The right to delete a document; nothing for those that nobody deletes. */
+export const removalRight = ({
+  tipoMovimiento,
+  metodoPago,
+}: Omit<Removable, 'id'>): Permission | undefined =>
+  metodoPago === TransferSide.entrada ? undefined : RIGHTS[tipoMovimiento]
+
+/** The sale of a repair is changed and cancelled in its order, as long as there is one. */
+export const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'ordenServicioId'>) => {
+  if (!ordenServicioId) return false
+  const orden = await reader
+    .select()
+    .from(ordenesServicio)
+    .where(eq(ordenesServicio.id, ordenServicioId))
+    .get()
+  return !!orden && !orden.isDeleted
+}
+
+async function removeMovimiento(documento: Removable): Promise<void> {
+  const right = removalRight(documento)
+  if (!right) throw new Problem('No tienes permisos para eliminar este tipo de movimiento.')
+  await requirePermission(right)
+  await writeMoney('eliminarMovimiento', { movimientoId: documento.id }, (tx) =>
+    deleteDocument(tx, documento.id),
+  )
+}
+
+/** Asks, and deletes. Gives whether the document is gone. */
+export const handleDeleteMovimiento = (documento: Removable): Promise<boolean> =>
+  askToRemove(
+    {
+      title: 'Eliminar Movimiento',
+      question: async () => {
+        if (documento.metodoPago === TransferSide.entrada) {
+          throw new Problem(
+            'Este es un documento de transferencia entrante y solo puede ser eliminado desde la tienda de origen.',
+          )
+        }
+        if (!removalRight(documento))
+          throw new Problem('No tienes permisos para eliminar este tipo de movimiento.')
+        if (await hasOrden(db, documento))
+          throw new Problem('Esta venta es de una reparación: cancélala en su orden.')
+        return '¿Estás seguro de que quieres eliminar este movimiento? Esta acción no se puede deshacer.'
+      },
+      failure: 'No se pudo eliminar el movimiento.',
+    },
+    () => removeMovimiento(documento),
+  )

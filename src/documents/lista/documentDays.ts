@@ -1,0 +1,29 @@
+const dayAndMonth = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long' })
+const withYear = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long', year: 'numeric' })
+
+const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
+
+function heading(day: number, now: number): string {
+  const today = midnight(now)
+  if (day === today) return 'Hoy'
+  // Not 24 hours: the clock may have been changed.
+  if (day === new Date(today).setDate(new Date(today).getDate() - 1)) return 'Ayer'
+  return new Date(day).getFullYear() === new Date(now).getFullYear()
+    ? dayAndMonth.format(day)
+    : withYear.format(day)
+}
+
+/** Documents below the day they are of, in their order. */
+export function groupMovimientosByDate<T extends { fecha: number }>(
+  documents: readonly T[],
+  now = Date.now(),
+) {
+  const sections: { title: string; items: T[] }[] = []
+  for (const document of documents) {
+    const title = heading(midnight(document.fecha), now)
+    const last = sections.at(-1)
+    if (last?.title === title) last.items.push(document)
+    else sections.push({ title, items: [document] })
+  }
+  return sections
+}
