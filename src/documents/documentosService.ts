@@ -27,7 +27,7 @@ export const removalRight = ({
   metodoPago === TransferSide.entrada ? undefined : RIGHTS[tipoMovimiento]
 
 /** The sale of a repair is changed and cancelled in its order, as long as there is one. */
-export const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'ordenServicioId'>) => {
+const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'ordenServicioId'>) => {
   if (!ordenServicioId) return false
   const orden = await reader
     .select()
