@@ -47,7 +47,7 @@ export function DashboardScreen() {
     <PendingPurchasesCard
       purchases={data.purchases}
       canSeeCosts={canSeeCosts}
-      link={seeAll('Compras', routes)}
+      link={seeAll('Documentos', routes)}
       onOpen={
         routes.includes('DetallesDeMovimiento')
           ? (movimientoId) => navigate('DetallesDeMovimiento', { movimientoId })

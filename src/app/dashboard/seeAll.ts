@@ -5,7 +5,7 @@ export type SeeAll = { label: string; onPress: () => void }
 
 /** None while the app doesn't have that page. */
 export const seeAll = (
-  route: 'ActivityHistory' | 'Compras' | 'Inventario',
+  route: 'ActivityHistory' | 'Documentos' | 'Inventario',
   routes: string[],
 ): SeeAll | undefined =>
   routes.includes(route) ? { label: 'Ver todo', onPress: () => navigate(route) } : undefined

@@ -12,6 +12,7 @@ import {
 } from '../../database/tables'
 import { saveMovimiento } from '../../database/testShop'
 import { addProduct } from '../../sales/cart/saleCart'
+import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { type Compra, emptyCompra, readStoredCompra } from './compra'
 import { createCompra, updateCompra } from './comprasService'
@@ -83,6 +84,8 @@ it('leaves the money of an order in the shift that paid it, and counts what arri
   await count(3)
   await cut()
   await saveMovimiento({ fecha: ++now }, { productoId: 'cafe', cantidad: 1 })
+  // Its store counts, whichever is active.
+  useActiveStore.setState({ activeStoreId: 'norte' })
   expect((await receive(compra)).fecha).toBe(compra.fecha)
   expect(await stock()).toBe(12)
   // Saved once more nothing arrives again.
