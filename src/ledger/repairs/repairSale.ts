@@ -51,7 +51,9 @@ export async function readRepairSale(
   return venta
 }
 
-type SaleDetails = Partial<Pick<NewDocument, 'metodoPago' | 'comentarios' | 'unidadesTotales' | 'lines'>>
+type SaleDetails = Partial<
+  Pick<NewDocument, 'metodoPago' | 'estadoCompra' | 'comentarios' | 'unidadesTotales' | 'lines'>
+>
 
 /** The sale of an order, which is made when there is none. It follows the price and the customer of the order. */
 export async function openRepairSale(

@@ -1,0 +1,37 @@
+import { db } from '../../database'
+import { abonos, movimientos, ordenesServicio } from '../../database/tables'
+import { saveMovimiento, saveOrden } from '../../database/testShop'
+import { openCounter } from '../../session/testCounter'
+import { reconcileWorkshopOrders } from './reconcileWorkshopOrders'
+
+beforeEach(openCounter)
+
+it('gives old repairs the sale that they lack, once', async () => {
+  const price = { costoReparacion: 800, fechaIngreso: 1000 }
+  await saveOrden('pagada', { ...price, estado: 'entregado', abono: 800, saldoPendiente: 0 })
+  await saveOrden('debe', { ...price, estado: 'entregado', abono: 300, saldoPendiente: 500 })
+  await saveOrden('anticipo', { ...price, estado: 'pendiente', abono: 200, saldoPendiente: 600 })
+  await saveOrden('cancelada', { ...price, estado: 'cancelado', abono: 100, saldoPendiente: 0 })
+  await saveOrden('recibida', { ...price, estado: 'pendiente', abono: 0, saldoPendiente: 800 })
+  await saveOrden('vendida', { ...price, estado: 'entregado', abono: 800, movimientoId: 'borrada' })
+  await saveMovimiento({ tipoMovimiento: 'venta' as never })
+
+  await Promise.all([reconcileWorkshopOrders('ana', 'centro'), reconcileWorkshopOrders('ana', 'centro')])
+  const sales = await db.select().from(movimientos)
+  const paid = await db.select().from(abonos)
+  const found = sales.map(({ id, ordenServicioId, metodoPago, estadoCompra }) => [
+    ordenServicioId,
+    metodoPago,
+    estadoCompra,
+    paid.filter((abono) => abono.movimientoId === id).map(({ monto }) => monto),
+  ])
+  expect(found.sort()).toEqual([
+    [null, '', '', []],
+    ['anticipo', 'apartado', 'completada', [200]],
+    ['cancelada', 'apartado', 'cancelada', [100]],
+    ['debe', 'apartado', 'completada', [300]],
+    ['pagada', 'contado', 'completada', []],
+  ])
+  expect(sales.every(({ tipoMovimiento }) => tipoMovimiento === 'Venta')).toBe(true)
+  expect((await db.select().from(ordenesServicio)).filter(({ movimientoId }) => movimientoId)).toHaveLength(5)
+})

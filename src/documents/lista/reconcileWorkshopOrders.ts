@@ -1,0 +1,63 @@
+import { and, eq, isNull, notExists, or, sql } from 'drizzle-orm'
+import { db, write } from '../../database'
+import { alive, ownedBy } from '../../database/conditions'
+import {
+  DocumentType,
+  movimientos,
+  type OrdenServicio,
+  ordenesServicio,
+  WorkshopSaleState,
+} from '../../database/tables'
+import { openRepairSale, readOrden } from '../../ledger/repairs/repairSale'
+import { toCents } from '../../lib/money'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/** An order that was delivered or paid for, that names no sale, and that no sale names. */
+const lacksSale = and(
+  or(isNull(ordenesServicio.movimientoId), eq(ordenesServicio.movimientoId, '')),
+  or(eq(ordenesServicio.estado, 'entregado'), sql`${ordenesServicio.abono} > 0`),
+  notExists(
+    db
+      .select({ id: movimientos.id })
+      .from(movimientos)
+      .where(eq(movimientos.ordenServicioId, ordenesServicio.id)),
+  ),
+)
+
+let running: Promise<void> | undefined
+
+/** Mends what older versions left behind: repairs without the sale that carries their money. One run at a time. */
+export function reconcileWorkshopOrders(ownerId: string, tiendaId: string): Promise<void> {
+  running = (running ?? Promise.resolve())
+    .then(() => reconcile(ownerId, tiendaId))
+    .catch((error) => console.error('[documentos] repairs without a sale:', error))
+  return running
+}
+
+async function reconcile(ownerId: string, tiendaId: string) {
+  const misspelt = and(ownedBy(movimientos, ownerId), eq(movimientos.tipoMovimiento, 'venta' as DocumentType))
+  if (await db.$count(movimientos, misspelt)) {
+    await write('reconcileWorkshopOrders', (tx) =>
+      tx
+        .update(movimientos)
+        .set({ tipoMovimiento: DocumentType.venta, lastModifiedAt: cloudNow() })
+        .where(misspelt),
+    )
+  }
+  const orders = await db
+    .select({ id: ordenesServicio.id })
+    .from(ordenesServicio)
+    .where(and(eq(ordenesServicio.tiendaId, tiendaId), alive(ordenesServicio), lacksSale))
+  for (const { id } of orders) {
+    await write('reconcileWorkshopOrders', async (tx) => {
+      const orden = await readOrden(tx, id)
+      // Another run, or the workshop, may have been faster.
+      if (!orden.movimientoId) await openRepairSale(tx, orden, describe(orden))
+    })
+  }
+}
+
+const describe = ({ estado, saldoPendiente }: OrdenServicio) => ({
+  metodoPago: estado === 'entregado' && toCents(saldoPendiente) <= 0 ? 'contado' : 'apartado',
+  estadoCompra: estado === 'cancelado' ? WorkshopSaleState.cancelada : WorkshopSaleState.completada,
+})
