@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { radius, space, useIsWide } from './measures'
@@ -24,6 +25,7 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
   const { primary } = useTones()
   const isWide = useIsWide()
   const scrolls = tabs.some(({ icon }) => icon)
+  const row = useRef<ScrollView>(null)
   const buttons = tabs.map(({ value: own, label, icon }) => {
     const isChosen = own === value
     const color = isChosen ? 'primary' : 'textSecondary'
@@ -33,6 +35,12 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
         role="tab"
         aria-selected={isChosen}
         onPress={() => onChange(own)}
+        // A page may draw its tabs anew with each of its parts. The chosen one stays in view, and a bit of the one before.
+        onLayout={
+          isChosen
+            ? ({ nativeEvent }) => row.current?.scrollTo({ x: nativeEvent.layout.x - 64, animated: false })
+            : undefined
+        }
         style={[styles.tab, !scrolls && styles.share]}
       >
         <View style={styles.words}>
@@ -54,6 +62,7 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
   }
   return (
     <ScrollView
+      ref={row}
       horizontal
       role="tablist"
       showsHorizontalScrollIndicator={false}

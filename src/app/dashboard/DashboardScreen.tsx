@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
+import { usePermissions } from '../../session/business/permissions'
 import { Awning, IconButton, RoundButton, Screen, space, Unread, useIsWide } from '../../ui'
 import { navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
 import { useWhatsNew } from '../updates/useWhatsNewStore'
@@ -23,7 +24,13 @@ const newRecords = [
     icon: 'file-document-plus-outline',
     color: 'purpleVibrant',
   },
-  { route: 'AddGastoModal', label: 'Nuevo Gasto', icon: 'cash-minus', color: 'orangeWarning' },
+  {
+    route: 'AddGastoModal',
+    label: 'Nuevo Gasto',
+    icon: 'cash-minus',
+    color: 'orangeWarning',
+    permission: 'gastos_crear',
+  },
 ] as const
 
 /** The home page: what happened in the store, what is on its way, and what runs out. */
@@ -35,8 +42,11 @@ export function DashboardScreen() {
   const { activeStoreId, activeStoreName, isOwner, isWithoutStore, canSeeCosts, ...data } =
     useDashboardLogic()
 
+  const permissions = usePermissions()
   const menu = newRecords
-    .filter(({ route }) => routes.includes(route))
+    .filter(
+      (item) => routes.includes(item.route) && (!('permission' in item) || permissions[item.permission]),
+    )
     .map(({ route, ...item }) => ({ ...item, onPress: () => navigate(route) }))
   const canOpenProducts = routes.includes('PreviewProductModal')
 

@@ -3,7 +3,20 @@ import { StyleSheet, View } from 'react-native'
 import type { CorteHistorico } from '../../database/tables'
 import { formatDateTime, formatTime } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
-import { Badge, Card, Failed, Icon, type IconName, Row, Screen, space, Tabs, Text, Unread } from '../../ui'
+import {
+  Badge,
+  Card,
+  Failed,
+  Icon,
+  type IconName,
+  Row,
+  Screen,
+  space,
+  Tabs,
+  Text,
+  Unread,
+  useIsWide,
+} from '../../ui'
 import { goBack, type ScreenProps } from '../../ui/navigation'
 import { byDifference, differenceColor } from '../difference'
 import { Balance } from './Balance'
@@ -105,7 +118,7 @@ interface TurnoProps extends Omit<CorteProps, 'detail'> {
 /** Whose cut it is, and from when to when its shift went on. */
 function Turno({ corte: { cajeroId, fechaCorte }, tiendaNombre, fechaInicio }: TurnoProps) {
   return (
-    <View style={styles.turno}>
+    <View style={[styles.turno, { paddingHorizontal: useIsWide() ? space.xl : space.l }]}>
       <Text variant="bodySmall" color="textSecondary">
         {tiendaNombre && `Sucursal: ${tiendaNombre} • `}Cajero: {cajeroId}
       </Text>
@@ -124,7 +137,7 @@ function Turno({ corte: { cajeroId, fechaCorte }, tiendaNombre, fechaInicio }: T
 
 const styles = StyleSheet.create({
   badge: { paddingRight: space.m },
-  turno: { gap: space.xs, paddingHorizontal: space.l, paddingBottom: space.xs },
+  turno: { gap: space.xs, paddingBottom: space.xs },
   period: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   words: { flex: 1 },
 })

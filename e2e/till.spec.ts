@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test'
+import { signIn } from './account'
+import { openShopInCloud } from './counterShop'
+import { expect, test } from './device'
+import { add, chooseCliente, isPhone, search } from './selling'
+import { fill, press } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
+async function open(page: Page, title: string) {
+  if (isPhone(page)) await press(page, 'Abrir menú')
+  await page.getByRole('link', { name: title, exact: true }).click()
+}
+/** The amount below its name. */
+const figure = (page: Page, label: string, amount: string) =>
+  expect(page.getByText(`${label}${amount}`, { exact: false }).first()).toBeVisible()
+const openTab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
+
+async function move(page: Page, button: string, monto: string, concepto: string) {
+  await press(page, button)
+  await fill(page, 'Monto ($)', monto)
+  await fill(page, 'Concepto / Motivo', concepto)
+  await press(page, 'Registrar')
+  await press(page, 'OK')
+}
+
+test('every peso of a day has its place, on both devices', async ({ cloud, device }) => {
+  test.slow()
+  await openShopInCloud(cloud, lupita)
+  const phone = await device()
+  const counter = await device({ size: 'wide' })
+  for (const page of [phone, counter]) await signIn(page, lupita)
+
+  await open(phone, 'Caja')
+  await press(phone, 'Agregar fondo')
+  await fill(phone, 'Monto ($)', '1,500')
+  await press(phone, 'Guardar Fondo')
+  await press(phone, 'OK')
+
+  // Coffee for cash, coffee on credit with a first payment, and the light bill.
+  await open(counter, 'Venta POS')
+  await add(counter, 'coatepec', /Café de Coatepec/)
+  await press(counter, 'Cobrar $80.00')
+  await press(counter, 'Confirmar Pago')
+  await press(counter, 'Nueva Venta')
+  await add(counter, 'coatepec', /Café de Coatepec/)
+  await chooseCliente(counter, /Rosa Elena Cruz/)
+  await press(counter, 'Cobrar $80.00')
+  await counter.getByRole('radio', { name: 'Crédito' }).click()
+  await fill(counter, 'Monto', '30')
+  await press(counter, 'Confirmar Pago')
+  await press(counter, 'Nueva Venta')
+  await open(counter, 'Gastos')
+  await press(counter, 'Nuevo Gasto')
+  await fill(counter, 'Descripción o concepto', 'Luz')
+  await fill(counter, 'Importe / Monto', '210.50')
+  await press(counter, 'Guardar Gasto')
+  await expect(counter.getByRole('button', { name: 'Editar Luz' })).toBeVisible()
+
+  await move(phone, 'Retirar Dinero', '100', 'Entrega a la dueña')
+  // 1,500 + 80 + 30 − 210.50 − 100
+  await figure(phone, 'Efectivo Esperado', '$1,299.50')
+  await open(counter, 'Caja')
+  await figure(counter, 'Efectivo Esperado', '$1,299.50')
+
+  await press(phone, 'Hacer Corte de Caja')
+  await fill(phone, 'Efectivo contado', '1,290')
+  await expect(phone.getByText('$9.50 faltantes')).toBeVisible()
+  await press(phone, 'Siguiente')
+  await expect(phone.getByText('Paso 2 de 3')).toBeVisible()
+  // Somebody buys filters while the money is put away.
+  await open(counter, 'Venta POS')
+  await add(counter, 'filtro', /Filtros de papel/)
+  await press(counter, 'Cobrar $45.00')
+  await press(counter, 'Confirmar Pago')
+  await press(counter, 'Nueva Venta')
+  await fill(phone, 'Monto a retirar', '790')
+  await press(phone, 'Siguiente')
+  await fill(phone, 'Comentarios', 'Faltó cobrar una taza')
+  await press(phone, 'Finalizar Corte')
+  await press(phone, 'OK')
+  await figure(phone, 'Efectivo Esperado', '$545.00')
+
+  await open(counter, 'Caja')
+  await figure(counter, 'Efectivo Esperado', '$545.00')
+  await openTab(counter, 'Historial')
+  await counter.getByRole('button', { name: /-\$9\.50 faltante/ }).click()
+  await expect(counter.getByText('$9.50 Faltante', { exact: true })).toBeVisible()
+  await expect(counter.getByText('Notas del cajeroFaltó cobrar una taza').last()).toBeVisible()
+  await expect(counter.getByText('(=) Efectivo Esperado Calculado$1,299.50')).toBeVisible()
+  await figure(counter, 'A Crédito', '$80.00')
+  await openTab(counter, /Movimientos \(2\)/)
+  await expect(counter.getByText('2 artículos • 2 unidades')).toBeVisible()
+  await press(counter, 'Volver')
+
+  await open(counter, 'Venta POS')
+  await search(counter, 'coatepec')
+  await expect(counter.getByRole('button', { name: /Café de Coatepec.*38 uds/ })).toBeVisible()
+  await chooseCliente(counter, /Rosa Elena Cruz/)
+  await expect(counter.getByText('Con deuda vencida de $50.00')).toBeVisible()
+})
