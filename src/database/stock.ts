@@ -3,7 +3,7 @@ import { db, type Reader, write } from './'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 import { listed, type StockScope, stockOf, stockOfLines } from './stockRule'
-import { movimientos, productos, stockPorTienda } from './tables'
+import { type Movimiento, movimientos, stockPorTienda } from './tables'
 
 // Inside a write pass its `tx`: `db` would wait for the write to end.
 
@@ -26,19 +26,29 @@ export async function calculateStockBeforeMovimiento(
   movimientoId: string,
   reader: Reader = db,
 ): Promise<number> {
-  const producto = await reader.select().from(productos).where(eq(productos.id, productoId)).get()
-  if (producto?.isKit) return calculateDynamicStock(productoId, tiendaId, reader)
   const movimiento = await reader.select().from(movimientos).where(eq(movimientos.id, movimientoId)).get()
+  const check = { id: movimientoId, tiendaId, fecha: movimiento?.fecha ?? 0 }
+  return (await calculateStocksBefore([productoId], check, reader)).get(productoId) ?? 0
+}
+
+/** The same of all products of a check, by their ids. */
+export async function calculateStocksBefore(
+  productoIds: string[],
+  { id, tiendaId, fecha }: Pick<Movimiento, 'id' | 'tiendaId' | 'fecha'>,
+  reader: Reader = db,
+): Promise<Map<string, number>> {
+  const ids = listed(productoIds)
   // A check can name a product that became the parent of variants later: it was counted by itself.
-  return only(
-    stockOfLines({
-      productos: listed([productoId]),
-      tiendaId,
-      until: movimiento?.fecha || Date.now(),
-      without: movimientoId,
-    }),
-    reader,
+  const own = await reader.values<[productoId: string, tiendaId: string, stock: number]>(
+    stockOfLines({ productos: ids, tiendaId, until: fecha || Date.now(), without: id }),
   )
+  const kits = sql`select id from productos where is_kit and id in (${ids})`
+  return new Map([
+    ...own.map(([productoId, , stock]) => [productoId, stock] as const),
+    ...(await computeStock({ productos: kits, tiendaId }, reader)).map(
+      ({ productoId, stock }) => [productoId, stock] as const,
+    ),
+  ])
 }
 
 /** The cached stock of a product in a store. */

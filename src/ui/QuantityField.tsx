@@ -36,8 +36,9 @@ export function QuantityField({ label, value, onChange, min = 0, max = Infinity,
     if (!(min < 0 ? /^-?\d*$/ : /^\d*$/).test(text)) return
     setTyped(text)
     const quantity = Number(text)
-    // Not 0: the line might go, and take the field along before the next digit is typed.
-    if (quantity && isAllowed(quantity)) onChange(quantity)
+    // Not 0 where the line goes with it: it would take the field along before the next digit is typed.
+    const isTyped = quantity !== 0 || (min < 0 && text !== '')
+    if (isTyped && isAllowed(quantity)) onChange(quantity)
   }
   const leave = () => {
     setFocused(false)

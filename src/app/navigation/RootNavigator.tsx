@@ -10,6 +10,7 @@ import { PlanesDePagoDetalleScreen } from '../../customers/planes/PlanesDePagoDe
 import { AddProveedorModal } from '../../customers/proveedores/AddProveedorModal'
 import { AdministrarProveedoresScreen } from '../../customers/proveedores/ProveedoresScreen'
 import { ComprasScreen } from '../../documents/compras/ComprasScreen'
+import { ComprobacionesScreen } from '../../documents/comprobaciones/ComprobacionesScreen'
 import { DetallesDeMovimientosScreen } from '../../documents/detalle/DetallesDeMovimientosScreen'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
 import { TransferenciasScreen } from '../../documents/transferencias/TransferenciasScreen'
@@ -79,6 +80,7 @@ export function RootNavigator() {
       <Root.Screen name="CrearKit" component={CrearKitScreen} />
       <Root.Screen name="Transferencias" component={TransferenciasScreen} />
       <Root.Screen name="DetallesDeMovimiento" component={DetallesDeMovimientosScreen} />
+      <Root.Screen name="Comprobaciones" component={ComprobacionesScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
       <Root.Screen name="Compras" component={ComprasScreen} />
       <Root.Screen name="Devolucion" component={DevolucionScreen} />

@@ -11,6 +11,7 @@ import { attempt, confirm, IconButton, MainAction, showAlert, useIsWide, useLeav
 import { goBack, navigate, useKnownRoutes } from '../../ui/navigation'
 import { DonePage } from './DonePage'
 import type { EditorKind } from './editorKind'
+import { whyNoGoods } from './whyNoGoods'
 
 interface DocumentEditorProps {
   kind: EditorKind
@@ -23,19 +24,24 @@ interface DocumentEditorProps {
     hasLines: boolean
     /** There is something that `clear` takes away. */
     canClear: boolean
-    addProduct: (product: Producto | Servicio) => void
+    addProduct: (product: Producto | Servicio) => unknown
     clear: () => void
     /** Gives `false` when the user thought better of it. */
     save: () => Promise<unknown>
   }
   /** How goods are offered. */
-  finder?: Pick<ComponentProps<typeof SearchSheet>, 'priceOf' | 'expectsNew' | 'onCreateProduct'>
+  finder?: Pick<
+    ComponentProps<typeof SearchSheet>,
+    'priceOf' | 'expectsNew' | 'onlyCounted' | 'onCreateProduct'
+  >
   /** Offers to add a variant to a product when nothing is found. */
   createsVariants?: boolean
   /** The lines, with the chips above them. `onDetails` opens the next page. */
   cart: (onDetails: () => void) => ReactNode
   /** On the button below the lines, behind its word: "$720.00". Missing where the user may not know it. */
   money?: string
+  /** On that button in place of "Continuar". */
+  continueLabel?: string
   /** The page that follows. */
   amount?: ComponentProps<typeof AmountPage>['amount']
   details: ReactNode
@@ -45,7 +51,8 @@ interface DocumentEditorProps {
 
 /** A document from its first line until it is saved: goods, details, done. */
 export function DocumentEditor(props: DocumentEditorProps) {
-  const { kind, tiendaId, document, cart, money, amount, details, done, onNew } = props
+  const { kind, tiendaId, document, cart, money, continueLabel = 'Continuar' } = props
+  const { amount, details, done, onNew } = props
   const { one, newTitle, editTitle, clearTitle, searchLabel, detailsTitle, action } = kind
   const { isEditMode, hasUnsavedChanges, hasLines, canClear, addProduct, clear, save } = document
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
@@ -61,7 +68,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     setSearching(false)
     field.current?.focus()
   }, [])
-  const { add, question, ask } = useAddToCart(addProduct, makeRoom, whyNoGoods)
+  const { add, question, ask } = useAddToCart(addProduct, makeRoom, kind.refusalOf ?? whyNoGoods)
 
   const letGo = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
@@ -84,7 +91,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) clear()
   }
 
-  if (step === 'done') return <DonePage {...done} newTitle={newTitle} onNew={onNew} />
+  if (step === 'done') return <DonePage {...done} newTitle={kind.nextLabel ?? newTitle} onNew={onNew} />
   if (step === 'details') {
     return (
       <AmountPage
@@ -141,7 +148,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         onSearch={() => setSearching(true)}
         action={
           <MainAction
-            label="Continuar"
+            label={continueLabel}
             money={money}
             disabled={!hasLines}
             onPress={() => setStep('details')}
@@ -184,10 +191,3 @@ export function DocumentEditor(props: DocumentEditorProps) {
 }
 
 const openScanner = () => navigate('BarcodeScanner')
-
-/** What has no stock of its own can't be bought, moved, made or counted. */
-function whyNoGoods(item: Producto | Servicio): string | undefined {
-  if (!('isKit' in item)) return `"${item.nombre}" es un servicio: no tiene stock.`
-  if (item.isKit)
-    return `"${item.nombre}" es un kit: su stock es el de sus componentes. Agrega los componentes.`
-}

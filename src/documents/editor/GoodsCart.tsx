@@ -6,8 +6,8 @@ import { Filters } from '../../ui'
 
 interface GoodsCartProps {
   items: readonly SaleCartItem[]
-  /** "la compra" */
-  document: string
+  /** "de la compra" */
+  from: string
   setManualQuantity: (productId: string, quantity: number) => void
   /** Missing where the user may not know what things cost. */
   updatePrice?: (productId: string, price: number) => void
@@ -19,19 +19,19 @@ interface GoodsCartProps {
 
 /** Goods with their quantities and prices. */
 export function GoodsCart(props: GoodsCartProps) {
-  const { items, document, setManualQuantity, updatePrice, removeProduct, chips, empty } = props
+  const { items, from, setManualQuantity, updatePrice, removeProduct, chips, empty } = props
   const draw = useCallback(
     (item: SaleCartItem, isOneLine: boolean) => (
       <ProductCard
         item={item}
         isWide={isOneLine}
-        document={document}
+        from={from}
         onQuantityChange={setManualQuantity}
         onPriceChange={updatePrice}
         onRemove={removeProduct}
       />
     ),
-    [document, setManualQuantity, updatePrice, removeProduct],
+    [from, setManualQuantity, updatePrice, removeProduct],
   )
   return <CartList items={items} renderItem={draw} header={<Filters>{chips}</Filters>} empty={empty} />
 }

@@ -1,3 +1,4 @@
+import type { Refusal } from '../../sales/cart/useAddToCart'
 import type { Permission } from '../../session/business/permissions'
 
 /** What tells the editor of one kind of document from those of the others. */
@@ -8,6 +9,8 @@ export interface EditorKind {
   rights: { create: Permission; edit: Permission }
   /** Of the page, and on the button that begins the next one: "Nueva Compra". */
   newTitle: string
+  /** On that button, where it says something else. */
+  nextLabel?: string
   editTitle: string
   /** Of the page that follows the goods. */
   detailsTitle: string
@@ -15,4 +18,6 @@ export interface EditorKind {
   searchLabel: string
   /** On the button that saves. */
   action: string
+  /** What can't be part of it. Without it kits and services can't. */
+  refusalOf?: Refusal
 }

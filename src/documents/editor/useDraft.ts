@@ -40,7 +40,7 @@ export function useDraft<Kind extends Draft>({ tipoMovimiento, begin, priceOf }:
     tipoMovimiento,
     lines: draft.cartItems.map(({ quantity, price }) => ({ cantidad: quantity, precioUnitario: price })),
   })
-  return { draft, ...actions, total: costoTotal, totalQuantity: unidadesTotales }
+  return { draft, setDraft, ...actions, total: costoTotal, totalQuantity: unidadesTotales }
 }
 
 /** Whether leaving the page would lose something. `trivial` are choices that are no work yet. */

@@ -3,6 +3,8 @@ import { db, type Query } from '../../database'
 import { alive } from '../../database/conditions'
 import { subSelect } from '../../database/subSelect'
 import {
+  AttributeKey,
+  attributeOf,
   marcas,
   type Producto,
   productos,
@@ -24,6 +26,8 @@ interface Search {
   services?: boolean
   /** `false` leaves them out. */
   kits?: boolean
+  /** `false` leaves out products of which there is always enough: nobody counts them. */
+  unlimited?: boolean
   limit: number
 }
 
@@ -45,7 +49,7 @@ export type FoundItem = FoundProduct | (Found & { producto: null; servicio: Serv
  */
 export function queryCatalogue(search: Search & { services?: false }): Query<FoundProduct[]>
 export function queryCatalogue(search: Search): Query<FoundItem[]>
-export function queryCatalogue({ text, tiendaId, services, kits = true, limit }: Search) {
+export function queryCatalogue({ text, tiendaId, services, kits = true, unlimited = true, limit }: Search) {
   const match = textMatch(text)
   const codes = sql`(${sql.join(
     barcodeForms(text).map((code) => sql`${code}`),
@@ -58,6 +62,9 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, limit }:
       case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
         when ${match.startsWith(table.nombre)} then 2 else 3 end as place
     from ${table} where user_id = ${ownerId} and is_deleted = 0 and ${condition} and ${itemMatch(table, text)}`
+  const isCounted = unlimited
+    ? sql`true`
+    : sql`${attributeOf(productos.id, AttributeKey.stockIlimitado)} is not 'true'`
   const best = (rows: SQL) => sql`select * from (${rows} order by place, size, nombre limit ${limit})`
   const once = (rows: SQL) =>
     sql`select id, min(nombre) as nombre, min(size) as size, min(place) as place from (${rows}) group by id`
@@ -67,14 +74,14 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, limit }:
     hits(
       productos,
       productos.id,
-      sql`ifnull(parent_id, '') = '' and ${kits ? sql`true` : sql`is_kit is not 1`}`,
+      sql`ifnull(parent_id, '') = '' and ${kits ? sql`true` : sql`is_kit is not 1`} and ${isCounted}`,
     ),
     once(
       hits(
         productos,
         productos.parentId,
         sql`parent_id > '' and exists (
-          select 1 from productos parent where parent.id = ${productos.parentId} and parent.is_deleted = 0)`,
+          select 1 from productos parent where parent.id = ${productos.parentId} and parent.is_deleted = 0) and ${isCounted}`,
       ),
     ),
     ...(services ? [hits(servicios, servicios.id, sql`true`)] : []),

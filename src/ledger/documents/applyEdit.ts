@@ -1,6 +1,8 @@
 import type { Tx } from '../../database'
+import { DocumentType } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
+import { countTotals, withStockBefore } from './countTotals'
 import type { DocumentHeader } from './createDocument'
 import { type DocumentLine, toRows } from './documentLines'
 import { type Discount, documentTotals, hasOwnTotals } from './documentTotals'
@@ -8,6 +10,7 @@ import { editDiscounts } from './editDiscounts'
 import { editLines } from './editLines'
 import { withComponents } from './kitLines'
 import type { LoadedDocument, StoredDocument } from './readDocument'
+import { isSameRows } from './saveRows'
 
 export interface Edit extends DocumentHeader {
   /** What the form began with. Without it nothing is removed, and all that is given counts as changed. */
@@ -46,11 +49,15 @@ export async function applyEdit(
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
   const moved = differences(sumsBefore, { costoTotal, unidadesTotales })
+  const counted =
+    tipoMovimiento === DocumentType.comprobacion && !isSameRows(before.lines, lines)
+      ? countTotals(await withStockBefore(tx, movimiento, lines))
+      : {}
   const changes = differences(loaded?.movimiento, header)
   if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)
   const takenBefore = new Map(sumsBefore.discounts.map((row) => [row.id, row.montoDescuento]))
   return {
-    movimiento: { ...movimiento, ...(!hasOwnTotals(movimiento) && moved), ...changes },
+    movimiento: { ...movimiento, ...(!hasOwnTotals(movimiento) && moved), ...counted, ...changes },
     lines,
     discounts: sums.discounts.map((row, index) =>
       takenBefore.get(row.id) === row.montoDescuento ? discounts[index]! : row,

@@ -17,7 +17,7 @@ import { updatePrecioCompraPromedio } from './averageCost'
 import { describeEdit } from './documentAudit'
 import { readStored, type StoredDocument } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
-import { saveRows } from './saveRows'
+import { isSameRows, saveRows } from './saveRows'
 import { updateIncoming } from './transferTwin'
 
 export interface DocumentEdit extends Edit {
@@ -69,8 +69,4 @@ export async function updateDocument(
 }
 
 const hasOtherRows = (before: StoredDocument, after: StoredDocument) =>
-  (['lines', 'discounts'] as const).some(
-    (rows) =>
-      before[rows].length !== after[rows].length ||
-      after[rows].some((row, index) => row !== before[rows][index]),
-  )
+  !isSameRows(before.lines, after.lines) || !isSameRows(before.discounts, after.discounts)

@@ -3,11 +3,10 @@ import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
 import { DocumentType, tiendas } from '../../database/tables'
+import { countTotals } from '../../ledger/documents/countTotals'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { groupBy } from '../../lib/groupBy'
-import { sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
-import { roundQuantity } from '../../lib/quantities'
 
 /** How many of a product a store has from now on. */
 export interface StockCount {
@@ -27,14 +26,12 @@ export async function saveCounts(tx: Tx, comentarios: string, counts: readonly S
   const open = await tx.$count(tiendas, and(inArray(tiendas.id, sql`(${listed(ids)})`), alive(tiendas)))
   if (open < ids.length) throw new Problem('La sucursal de este stock ya no existe.')
   for (const [tiendaId, lines] of byStore) {
-    const differences = lines.map((line) => ({ ...line, units: line.cantidad - line.before }))
     await createDocument(tx, {
       tipoMovimiento: DocumentType.comprobacion,
       tiendaId,
       comentarios,
       lines,
-      unidadesTotales: roundQuantity(differences.reduce((sum, { units }) => sum + units, 0)),
-      costoTotal: sumMoney(differences.map(({ units, precioUnitario }) => units * precioUnitario)),
+      ...countTotals(lines),
       audit: null,
     })
   }

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { isService } from '../../database/tables'
 import { formatMoney } from '../../lib/money'
@@ -6,6 +6,7 @@ import {
   Amount,
   AmountField,
   Card,
+  type ColorName,
   confirm,
   Icon,
   type IconName,
@@ -24,12 +25,19 @@ interface ProductCardProps {
   item: SaleCartItem
   /** All in one line, where there is room for it. */
   isWide: boolean
-  /** What the line stands in: "la venta". */
-  document: string
+  /** What the line is taken out of: "de la venta". */
+  from: string
   onQuantityChange: (productId: string, quantity: number) => void
   /** Without it the line shows no money. */
   onPriceChange?: (productId: string, price: number) => void
   onRemove: (productId: string) => void
+  /** In place of its code. */
+  subtitle?: string
+  subtitleColor?: ColorName
+  /** In place of its prices. */
+  figures?: ReactNode
+  /** It can hold no less. */
+  min?: number
 }
 
 const iconOf = ({ isManualEntry, product }: SaleCartItem): IconName =>
@@ -45,9 +53,11 @@ const describe = ({ isManualEntry, product }: SaleCartItem) => {
 
 /** One line of the cart. Only the line that changes is drawn again. */
 export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
-  const { item, isWide, document, onQuantityChange, onPriceChange, onRemove } = props
+  const { item, isWide, from, onQuantityChange, onPriceChange, onRemove } = props
   const [isViewed, setViewed] = useState(false)
+  const { subtitle = describe(item), subtitleColor = 'textSecondary', figures } = props
   const { productId, quantity, price, returned = 0 } = item
+  const { min = returned } = props
   const name = nameOf(item, 'Artículo Desconocido')
   const askToRemove = async () => {
     if (returned > 0) {
@@ -56,7 +66,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         'Parte de este artículo ya se devolvió: no se puede quitar de la venta.',
       )
     }
-    const question = `¿Estás seguro de que quieres eliminar "${nameOf(item)}" de ${document}?`
+    const question = `¿Estás seguro de que quieres eliminar "${nameOf(item)}" ${from}?`
     if (await confirm('Eliminar Producto', question, { action: 'Eliminar', harmful: true }))
       onRemove(productId)
   }
@@ -73,8 +83,8 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       )}
       <View style={styles.words}>
         <Text variant="titleSmall">{name}</Text>
-        <Text variant="bodySmall" color="textSecondary">
-          {describe(item)}
+        <Text variant="bodySmall" color={subtitleColor}>
+          {subtitle}
         </Text>
       </View>
     </View>
@@ -83,7 +93,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
     <QuantityField
       label={`Cantidad de ${name}`}
       value={quantity}
-      min={returned}
+      min={min}
       onChange={(quantity) => onQuantityChange(productId, quantity)}
     />
   )
@@ -99,6 +109,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
             {goods}
             <View>{counter}</View>
             <View style={[styles.numbers, styles.column]}>
+              {figures}
               {total}
               {unitPrice}
             </View>
@@ -109,6 +120,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
             <View style={styles.second}>
               {counter}
               <View style={styles.numbers}>
+                {figures}
                 {unitPrice}
                 {total}
               </View>

@@ -21,6 +21,8 @@ interface ProductFinderProps {
   expectsNew?: boolean
   /** Leaves out services and kits, which have no stock of their own. */
   onlyGoods?: boolean
+  /** Leaves out products without a count, too. */
+  onlyCounted?: boolean
   /** In place of the price to the public; `null` shows none. */
   priceOf?: (item: Producto | Servicio) => number | null
   /** Left and right of field and results. */
@@ -36,11 +38,21 @@ const FEW = 10
 /** Finds what is sold while its name or code is typed. */
 export const ProductFinder = memo(function ProductFinder(props: ProductFinderProps) {
   const { tiendaId, text, onChangeText, placeholder, onPick, onScan, margin, ref } = props
-  const { onCreateProduct, onCreateVariant, expectsNew, onlyGoods = false, priceOf } = props
+  const {
+    onCreateProduct,
+    onCreateVariant,
+    expectsNew,
+    onlyGoods = false,
+    onlyCounted = false,
+    priceOf,
+  } = props
   const sought = text.trim()
   const { data, error, retry } = useLive(
     sought
-      ? queryCatalogue({ text: sought, tiendaId, services: !onlyGoods, kits: !onlyGoods, limit: SHOWN })
+      ? queryCatalogue({
+          ...{ text: sought, tiendaId, limit: SHOWN },
+          ...{ services: !onlyGoods, kits: !onlyGoods, unlimited: !onlyCounted },
+        })
       : undefined,
     { keep: true },
   )

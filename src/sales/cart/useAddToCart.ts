@@ -17,14 +17,17 @@ interface Question {
   kitProduct?: Producto
 }
 
+/** Tells why something doesn't belong into a document, if it doesn't. */
+export type Refusal = (item: Producto | Servicio) => string | undefined | Promise<string | undefined>
+
 /**
  * Puts goods into the cart, however they were found. `onAdded` hears of it, so that the search can make room for the
- * next one. `refusalOf` tells why something doesn't belong there; keep it the same function.
+ * next one. Keep `refusalOf` the same function.
  */
 export function useAddToCart(
-  addProduct: (product: Producto | Servicio) => void,
+  addProduct: (product: Producto | Servicio) => unknown,
   onAdded: () => void,
-  refusalOf?: (item: Producto | Servicio) => string | undefined,
+  refusalOf?: Refusal,
 ) {
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
@@ -35,11 +38,11 @@ export function useAddToCart(
         if (latest.current.id === item.id && Date.now() < latest.current.until) return
         latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
         try {
-          const refusal = refusalOf?.(item)
+          const refusal = await refusalOf?.(item)
           if (refusal) return void showAlert('No se puede agregar', refusal)
           if (!isService(item) && (await hasVariants(item))) return setQuestion({ parentProduct: item })
           if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
-          else addProduct(item)
+          else await addProduct(item)
           onAdded()
         } finally {
           latest.current.until = Date.now() + SLIP

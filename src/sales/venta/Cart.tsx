@@ -29,7 +29,7 @@ export function Cart({ sale, header, onEditDiscount }: CartProps) {
       <ProductCard
         item={item}
         isWide={isOneLine}
-        document="la venta"
+        from="de la venta"
         onQuantityChange={setManualQuantity}
         onPriceChange={updatePrice}
         onRemove={removeProduct}

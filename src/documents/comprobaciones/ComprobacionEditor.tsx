@@ -1,0 +1,121 @@
+import { useCallback } from 'react'
+import { formatDate } from '../../lib/dates'
+import { formatMoney } from '../../lib/money'
+import { CartList } from '../../sales/cart/CartList'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { Card, Chip, Fact, Facts, Filters, TextField } from '../../ui'
+import { averageCost } from '../editor/averageCost'
+import { DocumentEditor } from '../editor/DocumentEditor'
+import { CountCard } from './CountCard'
+import { COMPROBACION, type CountItem, type StoredComprobacion, shownPrice } from './comprobacion'
+import { useComprobacionesLogic } from './useComprobacionesLogic'
+
+interface ComprobacionEditorProps {
+  /** The stock check to edit. Without it a new one begins. */
+  stored?: StoredComprobacion
+  onNew: () => void
+}
+
+/** One stock check from the first shelf until it is saved. */
+export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
+  const comprobacion = useComprobacionesLogic(stored)
+  const { cartItems, tiendaNombre, seesCosts, setManualQuantity, removeProduct } = comprobacion
+  const { expectedUnits, expectedValue, countedUnits, countedValue, difference } = comprobacion
+  const draw = useCallback(
+    (item: CountItem, isOneLine: boolean) => (
+      <CountCard
+        item={item}
+        isWide={isOneLine}
+        price={shownPrice(item, seesCosts)}
+        onQuantityChange={setManualQuantity}
+        onRemove={removeProduct}
+      />
+    ),
+    [seesCosts, setManualQuantity, removeProduct],
+  )
+  const signed = `${difference > 0 ? '+' : ''}${formatMoney(difference)}`
+  const flow = difference < 0 ? 'danger' : difference > 0 ? 'success' : undefined
+  return (
+    <DocumentEditor
+      kind={COMPROBACION}
+      tiendaId={comprobacion.tiendaId}
+      document={comprobacion}
+      finder={{ priceOf: seesCosts ? averageCost : undefined, onlyCounted: true }}
+      cart={(onDetails) => (
+        <CartList
+          items={cartItems}
+          renderItem={draw}
+          header={
+            <Filters>
+              <Chip
+                icon="clipboard-text-outline"
+                label="Detalles de Conteo"
+                disabled={!cartItems.length}
+                onPress={onDetails}
+              />
+            </Filters>
+          }
+          empty={{
+            icon: 'clipboard-check-outline',
+            title: 'Sin productos cargados',
+            text: 'Busca o escanea artículos para realizar la comprobación de stock',
+          }}
+        />
+      )}
+      continueLabel={`Continuar (${countedUnits} artículos)`}
+      amount={{
+        label: `DIFERENCIA NETA DE VALOR${seesCosts ? '' : ' (A PRECIO DE VENTA)'}`,
+        amount: difference,
+        signed: true,
+      }}
+      details={
+        <>
+          <Card padded>
+            <Facts>
+              <Fact label="Ubicación" value={tiendaNombre} />
+              <Fact
+                label="Fecha de Conteo"
+                value={formatDate(stored?.loaded.movimiento.fecha ?? cloudNow())}
+              />
+            </Facts>
+          </Card>
+          <Card title="Resumen del Inventario" padded>
+            <Facts>
+              <Fact
+                label="Total Esperado (Sist):"
+                value={`${expectedUnits} uds`}
+                note={formatMoney(expectedValue)}
+              />
+              <Fact
+                label="Total Contado (Físico):"
+                value={`${countedUnits} uds`}
+                note={formatMoney(countedValue)}
+              />
+            </Facts>
+          </Card>
+          <TextField
+            label="Notas y Comentarios"
+            placeholder="Escribe comentarios sobre las discrepancias encontradas..."
+            value={comprobacion.comments}
+            onChangeText={(comments) => comprobacion.change({ comments })}
+            multiline
+            numberOfLines={4}
+          />
+        </>
+      }
+      done={{
+        title: '¡Inventario Comprobado!',
+        text: 'El arqueo de stock se guardó correctamente.',
+        facts: (
+          <>
+            <Fact label="Diferencia de valor" value={signed} color={flow} />
+            <Fact label="Ubicación" value={tiendaNombre} />
+            <Fact label="Artículos Contados" value={`${countedUnits} uds`} />
+            <Fact label="Artículos Esperados" value={`${expectedUnits} uds`} />
+          </>
+        ),
+      }}
+      onNew={onNew}
+    />
+  )
+}

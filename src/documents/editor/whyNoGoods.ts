@@ -1,0 +1,8 @@
+import type { Producto, Servicio } from '../../database/tables'
+
+/** What has no stock of its own can't be bought, moved, made or counted. */
+export function whyNoGoods(item: Producto | Servicio): string | undefined {
+  if (!('isKit' in item)) return `"${item.nombre}" es un servicio: no tiene stock.`
+  if (item.isKit)
+    return `"${item.nombre}" es un kit: su stock es el de sus componentes. Agrega los componentes.`
+}
