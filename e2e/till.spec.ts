@@ -91,6 +91,9 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await figure(counter, 'A Crédito', '$80.00')
   await openTab(counter, /Movimientos \(2\)/)
   await expect(counter.getByText('2 artículos • 2 unidades')).toBeVisible()
+  await counter.getByRole('button', { name: /Café de Coatepec.*Rosa Elena Cruz/ }).click()
+  await expect(counter.getByRole('heading', { name: 'Detalle de Documento' })).toBeVisible()
+  await press(counter, 'Volver')
   await press(counter, 'Volver')
 
   await open(counter, 'Venta POS')
