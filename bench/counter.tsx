@@ -1,5 +1,3 @@
-import { NavigationContainer } from '@react-navigation/native'
-import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { asc, eq } from 'drizzle-orm'
 import { db, write } from '../src/database'
 import {
@@ -12,28 +10,15 @@ import {
 } from '../src/database/tables'
 import { VentaPOSScreen } from '../src/sales/venta/VentaPOSScreen'
 import { useActiveStore } from '../src/session/business/useActiveStore'
-import { DialogHost } from '../src/ui'
 import { attach, insertBare } from './bareForm'
 import { compare, type Measurement } from './compare'
-import { createSale, STORES } from './data'
+import { createSale } from './data'
 import { PLAIN_SEARCH } from './search'
-import { show } from './stage'
+import { show, showPage } from './stage'
 
-const Stack = createNativeStackNavigator()
-
-/** The till of a wide window, with the shop's data behind it. */
+/** The till of a wide window. */
 async function openCounter() {
-  useActiveStore.setState({ activeStoreId: STORES[0]!, ownerId: 'lupita' })
-  show(
-    <>
-      <NavigationContainer>
-        <Stack.Navigator screenOptions={{ headerShown: false }}>
-          <Stack.Screen name="VentaPOS" component={VentaPOSScreen} />
-        </Stack.Navigator>
-      </NavigationContainer>
-      <DialogHost />
-    </>,
-  )
+  showPage(VentaPOSScreen)
   await drawn(() => document.querySelector('input'))
 }
 

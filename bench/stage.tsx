@@ -1,8 +1,12 @@
-import type { ReactNode } from 'react'
+import { NavigationContainer } from '@react-navigation/native'
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import type { ComponentType, ReactNode } from 'react'
 import { View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { create } from 'zustand'
-import { ThemeProvider } from '../src/ui'
+import { useActiveStore } from '../src/session/business/useActiveStore'
+import { DialogHost, ThemeProvider } from '../src/ui'
+import { STORES } from './data'
 
 const useStage = create<{ shown: ReactNode }>(() => ({ shown: null }))
 
@@ -19,6 +23,23 @@ export function Stage() {
 }
 
 export const show = (shown: ReactNode) => useStage.setState({ shown })
+
+const Stack = createNativeStackNavigator()
+
+/** A page of the app in the first store, with the shop's data behind it. */
+export function showPage(page: ComponentType) {
+  useActiveStore.setState({ activeStoreId: STORES[0]!, ownerId: 'lupita' })
+  show(
+    <>
+      <NavigationContainer>
+        <Stack.Navigator screenOptions={{ headerShown: false }}>
+          <Stack.Screen name="Page" component={page} />
+        </Stack.Navigator>
+      </NavigationContainer>
+      <DialogHost />
+    </>,
+  )
+}
 
 export const nextFrame = () => new Promise(requestAnimationFrame)
 

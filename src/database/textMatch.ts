@@ -40,8 +40,8 @@ export function textMatch(text: string) {
 export function nameOrder(name: SQLWrapper): SQL {
   const plain = [...'áéíóúüñÁÉÍÓÚÜÑ'].reduce((text, letter) => {
     const bare = withoutAccents(letter)
+    // Written out: with parameters in its place no index would be known again.
     return sql`replace(${text}, ${sql.raw(`'${letter}', '${/n/i.test(bare) ? 'n~' : bare}'`)})`
   }, sql`${name}`)
-  // Most names have no accents, and each replacement takes as long as the rest of the sorting.
-  return sql`lower(case when length(${name}) = length(cast(${name} as blob)) then ${name} else ${plain} end)`
+  return sql`lower(${plain})`
 }

@@ -1,5 +1,6 @@
-import { real, type SQLiteColumn, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { index, real, type SQLiteColumn, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { commonColumns, flag, id, indexed } from '../columns'
+import { nameOrder } from '../textMatch'
 
 /** What products and services have in common. */
 const itemColumns = () => ({
@@ -28,7 +29,6 @@ const itemColumns = () => ({
 })
 
 const itemKeys = (t: Record<keyof ReturnType<typeof itemColumns>, SQLiteColumn>) => [
-  t.nombre,
   t.codigoBarras,
   t.categoriaId,
   t.tipoArticuloId,
@@ -48,7 +48,11 @@ export const productos = sqliteTable(
     ...commonColumns(),
     isKit: flag('is_kit'),
   },
-  (t) => indexed(...itemKeys(t), t.parentId),
+  (t) => [
+    ...indexed(...itemKeys(t), t.parentId),
+    // The whole catalogue by name, without a look at the rows: it is read again after each change of a product.
+    index('productos_by_name').on(nameOrder(t.nombre), t.id, t.parentId, t.isDeleted, t.userId),
+  ],
 )
 export type Producto = typeof productos.$inferSelect
 

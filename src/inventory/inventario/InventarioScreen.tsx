@@ -98,7 +98,8 @@ function Inventario({ ownerId, tiendaId }: Workplace) {
         full
         columns={2}
         isFullWidth={({ id }) => isExpanded(id)}
-        topKey={filters}
+        // Not the filters themselves: they are new whenever a shelf was changed somewhere.
+        topKey={[filters.text, ...Object.values(chosen)].join()}
         renderItem={(place) => (
           <ProductoCard
             place={place}

@@ -194,8 +194,8 @@ function Badges({ item, shelf }: { item: Item; shelf: Shelf }): ReactNode {
 
 const styles = StyleSheet.create({
   card: { flexGrow: 1 },
-  unread: { height: 380 },
-  unreadWide: { height: 140 },
+  unread: { height: 390 },
+  unreadWide: { height: 136 },
   dimmed: { opacity: 0.4 },
   body: { flexGrow: 1, pointerEvents: 'box-none' },
   beside: { flexDirection: 'row', gap: space.m, padding: 10 },

@@ -52,10 +52,6 @@ function matches(table: typeof productos | typeof servicios, filters: Inventario
   )
 }
 
-/** Whether single variants can be looked for: without a word or a shelf, what is chosen is chosen for their product. */
-const findsVariants = ({ text, ubicacionIds }: InventarioFilters) =>
-  text.trim() !== '' || ubicacionIds !== undefined
-
 /**
  * The products and services of a business by name, as one row of two id lists: all, and those that are there because of
  * their variants. Such a product may itself miss what was looked for.
@@ -65,25 +61,30 @@ export function queryInventario(ownerId: string, filters: InventarioFilters): SQ
     .select({ id: categorias.id })
     .from(categorias)
     .where(and(ownedBy(categorias, ownerId), eq(categorias.nombre, CONCEPTOS)))
-  const { autor } = filters
-  const byAuthor = sql`id in (select product_id from ${productAttributes}
-    where attribute_key = 'autor_editor' and trim(attribute_value) = ${autor} and is_deleted = 0)`
+  const { text, autor } = filters
+  const byAuthor = autor
+    ? sql`id in (select product_id from ${productAttributes}
+        where attribute_key = 'autor_editor' and trim(attribute_value) = ${autor} and is_deleted = 0)`
+    : sql`true`
+  const hits = (table: typeof productos | typeof servicios, columns: SQL) => sql`
+    select ${columns} from ${table} ${text.trim() ? sql`not indexed` : sql``}
+    where ${and(ownedBy(table, ownerId), matches(table, filters))}`
+  const item = sql`id, ${nameOrder(sql`nombre`)} as place`
   return sql`
-    with parent(id, nombre) as materialized (
-      select id, nombre from productos where is_deleted = 0 and ${findsVariants(filters)} and id in (
-        select parent_id from ${productos}
-        where parent_id > '' and ${and(ownedBy(productos, ownerId), matches(productos, filters))})),
-    item(id, nombre) as (
-      select id, nombre from ${productos}
-      where ifnull(parent_id, '') = '' and ${and(ownedBy(productos, ownerId), matches(productos, filters))}
-        and id not in (select id from parent)
-      union all select id, nombre from parent
-      union all select id, nombre from ${servicios}
-      where ${and(ownedBy(servicios, ownerId), matches(servicios, filters))}
-        and categoria_id not in ${hidden})
-    select ${idList(sql`select id from item where ${autor ? byAuthor : sql`true`} order by ${nameOrder(sql`nombre`)}, id`)},
+    with parent(id, place) as materialized (
+      select ${item} from productos where is_deleted = 0 and ${byAuthor} and ${findsVariants(filters)}
+        and id in (${hits(productos, sql`parent_id`)} and parent_id > ''))
+    select ${idList(sql`
+        ${hits(productos, item)} and ifnull(parent_id, '') = '' and ${byAuthor} and id not in (select id from parent)
+        union all select id, place from parent
+        union all ${hits(servicios, item)} and categoria_id not in ${hidden} and ${byAuthor}
+        order by place, id`)},
       ${idList(sql`select id from parent`)}`
 }
+
+/** Whether single variants can be looked for: without a word or a shelf, what is chosen is chosen for their product. */
+const findsVariants = ({ text, ubicacionIds }: InventarioFilters) =>
+  text.trim() !== '' || ubicacionIds !== undefined
 
 const ofVariants = (value: 'min' | 'max') => subSelect<number | null>`
   select ${sql.raw(value)}(precio_publico) from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0`

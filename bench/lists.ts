@@ -1,33 +1,9 @@
-import { asc, isNull } from 'drizzle-orm'
-import { View } from 'react-native'
-import { db } from '../src/database'
-import { productos } from '../src/database/tables'
-import { type RowPlace, useLiveRow, useLiveRows } from '../src/database/useLiveRows'
-import { ProductRow } from '../src/inventory/catalogue/ProductRow'
-import { type FoundItem, queryItems } from '../src/inventory/catalogue/queryCatalogue'
-import { List } from '../src/ui/List'
+import { InventarioScreen } from '../src/inventory/inventario/InventarioScreen'
+import { attach } from './bareForm'
 import { inMB, inMs, type Measurement } from './compare'
-import { STORES } from './data'
-import { nextFrame, show, timeToDraw } from './stage'
+import { nextFrame, show, showPage, timeToDraw } from './stage'
 
-function Products() {
-  const ids = db.select({ id: productos.id }).from(productos).where(isNull(productos.parentId))
-  const { data } = useLiveRows(ids.orderBy(asc(productos.nombre)), (some) => queryItems(some, STORES[0]!))
-  return (
-    <List
-      items={data}
-      empty={{ icon: 'package-variant', title: '' }}
-      renderItem={(place) => <Product place={place} />}
-    />
-  )
-}
-
-function Product({ place }: { place: RowPlace<FoundItem> }) {
-  const found = useLiveRow(place)
-  return found ? <ProductRow found={found} /> : <View style={{ height: 74 }} />
-}
-
-const open = () => timeToDraw(/Funda/, () => show(<Products />))
+const open = () => timeToDraw(/Funda/, () => showPage(InventarioScreen))
 
 const findList = () =>
   [...document.querySelectorAll('*')].find(
@@ -36,8 +12,9 @@ const findList = () =>
 
 /** All over the list, there and back. */
 async function jump(times: number) {
-  // It gets its full length a moment after its first rows.
+  // It gets its full length a moment after its first rows, and until then begins anew at its top.
   while (!findList()) await nextFrame()
+  await new Promise((resolve) => setTimeout(resolve, 300))
   const list = findList()!
   const taken: number[] = []
   for (let index = 0; index < times; index++) {
@@ -69,6 +46,20 @@ export const lists: Measurement[] = [
   async () => {
     await open()
     return inMs('  Jump anywhere among them', await jump(100), 100)
+  },
+  async (driver) => {
+    let queries = 0
+    const all: typeof driver.all = (...query) => {
+      queries++
+      return driver.all(...query)
+    }
+    await attach({ ...driver, all })
+    await open()
+    await jump(0)
+    queries = 0
+    await jump(100)
+    // Some twenty cards come into view each time. They are read fifty at a time.
+    return ['  Queries for a jump', (queries / 100).toFixed(1), '', '', '3']
   },
   async () => {
     const before = heap()

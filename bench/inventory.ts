@@ -1,0 +1,44 @@
+import { db } from '../src/database'
+import type { Driver } from '../src/database/driver'
+import { queryCards, queryInventario } from '../src/inventory/inventario/inventarioQueries'
+import { compare, type Measurement } from './compare'
+import { STORES } from './data'
+
+/** So many cards are read together. */
+const SHOWN = 50
+
+/** The whole list by name, and the first cards with all they show. */
+async function open(text: string) {
+  const [row] = await db.values<[string, string]>(queryInventario('lupita', { text }))
+  return queryCards(JSON.parse(row![0]).slice(0, SHOWN), STORES[0]!)
+}
+
+/** The least of it: no accents, no variants, no shelves, no settings. */
+async function openBare(driver: Driver, text: string) {
+  const found = `from productos where is_deleted = 0 and parent_id is null ${
+    text && 'and (nombre like ?1 or descripcion like ?1 or codigo_barras like ?1)'
+  } order by nombre`
+  const params = text ? [`%${text}%`] : []
+  await driver.all(`select json_group_array(id) from (select id ${found})`, params)
+  return driver.all(
+    `select p.*, s.stock_actual from (select * ${found} limit ${SHOWN}) p
+     left join stock_por_tienda s on s.producto_id = p.id and s.tienda_id = '${STORES[0]}'`,
+    params,
+  )
+}
+
+const opening =
+  (name: string, text: string): Measurement =>
+  (driver) =>
+    compare(name, {
+      form: { run: () => open(text) },
+      bare: { run: () => openBare(driver, text) },
+      limit: 2,
+      rounds: 50,
+    })
+
+export const inventory: Measurement[] = [
+  opening('Inventory of 20,000 products, first cards', ''),
+  opening('  "modelo 12" typed', 'modelo 12'),
+  opening('  a barcode typed', '7500000012345'),
+]
