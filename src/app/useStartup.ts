@@ -5,6 +5,7 @@ import {
   ejecutarMigracionUbicacionesV2,
   fixChildProductPhotos,
 } from '../database/dbFixes'
+import { startJoiningTotals } from '../ledger/documents/joinedTotals'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
 import { watchSignIn } from '../session/signin/watchSignIn'
@@ -30,6 +31,7 @@ export function useStartup() {
     })
   }, [])
 
+  useEffect(startJoiningTotals, [])
   useEffect(() => {
     const signIn = start()
     const diagnosis = setTimeout(offerCrashDiagnosis, 1500)

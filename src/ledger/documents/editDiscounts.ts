@@ -1,5 +1,6 @@
 import { newRecord } from '../../database/newRecord'
 import type { Movimiento, MovimientoDescuento } from '../../database/tables'
+import { deriveId } from '../../lib/ids'
 import type { Discount } from './documentTotals'
 
 interface DiscountEdit {
@@ -20,6 +21,14 @@ export function editDiscounts(
   const isLoaded = new Set(loaded.map((row) => row.id))
   const kept = stored.filter((row) => edits.has(row.id) || !isLoaded.has(row.id))
   const isKept = new Set(kept.map((row) => row.id))
+  const taken = new Set(stored.map((row) => row.id))
+  /** Two phones that both give a sale the same promotion give it once. */
+  const idOf = (titulo: string, place = 1): string => {
+    const derived = deriveId(id, titulo, place)
+    if (taken.has(derived)) return idOf(titulo, place + 1)
+    taken.add(derived)
+    return derived
+  }
   return [
     ...kept.map((row) => {
       const { titulo, tipo, valor } = edits.get(row.id) ?? row
@@ -30,7 +39,7 @@ export function editDiscounts(
       .filter(({ existingDiscountId }) => !isKept.has(existingDiscountId ?? ''))
       .map(({ titulo, tipo, valor }) => ({
         ...newRecord(userId, now),
-        ...{ movimientoId: id, titulo, tipo, valor, montoDescuento: 0 },
+        ...{ id: idOf(titulo), movimientoId: id, titulo, tipo, valor, montoDescuento: 0 },
       })),
   ]
 }

@@ -1,0 +1,50 @@
+import { database, db, receive, write } from '../../database'
+import { movimientoDescuentos } from '../../database/tables'
+import { startJoiningTotals } from './joinedTotals'
+import { create, linesOf, openAnasShop } from './testDocuments'
+import { updateDocument } from './updateDocument'
+
+const send = async () => database.settleChanges((await database.takeChanges()).batch, 'arrived')
+
+it('sums up what two phones have made of a sale', async () => {
+  const stop = startJoiningTotals()
+  await openAnasShop()
+  const { id } = await create({
+    tipoMovimiento: 'Venta',
+    lines: [
+      { productoId: 'cafe', cantidad: 2, precioUnitario: 75 },
+      { productoId: 'taza', cantidad: 1, precioUnitario: 30 },
+    ],
+    discounts: [{ titulo: 'Cliente frecuente', tipo: 'percent', valor: 10 }],
+  })
+  const [cafe, taza] = await linesOf(id)
+  await send()
+  await write('test', (tx) => updateDocument(tx, id, { lines: [{ ...cafe!, cantidad: 1 }] }))
+
+  // The other phone sold three more mugs, and has reckoned with two coffees.
+  const other = { costo_total: 243, unidades_totales: 6, tipo_movimiento: 'Venta', user_id: 'ana' }
+  const line = { movimiento_id: id, producto_id: 'taza', cantidad: 4, precio_unitario: 30, user_id: 'ana' }
+  await receive({ movimientos: [{ id, ...other }], movimiento_productos: [{ id: taza!.id, ...line }] })
+
+  const { changes } = await database.takeChanges()
+  expect(changes.find(({ table }) => table === 'movimientos')?.row).toMatchObject({
+    ...{ costo_total: 175.5, unidades_totales: 5 },
+  })
+  expect(await db.select().from(movimientoDescuentos)).toMatchObject([{ montoDescuento: 19.5 }])
+  stop()
+})
+
+it('gives a promotion once that two phones have both added to a sale', async () => {
+  await openAnasShop()
+  const { id } = await create({ tipoMovimiento: 'Venta', lines: [] })
+  const promotion = { titulo: '2x1', tipo: 'amount' as const, valor: 30 }
+  const added = async () => {
+    await write('test', (tx) => updateDocument(tx, id, { discounts: [promotion, promotion] }))
+    const ids = (await db.select().from(movimientoDescuentos)).map((row) => row.id)
+    await write('test', (tx) => tx.delete(movimientoDescuentos))
+    return ids
+  }
+  const here = await added()
+  expect(new Set(here).size).toBe(2)
+  expect(await added()).toEqual(here)
+})
