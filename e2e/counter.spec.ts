@@ -42,9 +42,12 @@ test('two tills serve customers, one of them without network, and agree afterwar
   await press(phone, 'Confirmar Pago')
   await expect(phone.getByText('COBRO EXITOSO')).toBeVisible()
   await phone.context().route('https://wa.me/**', (route) => route.fulfill({ body: '' }))
-  const chat = phone.context().waitForEvent('page')
+  const opened = phone.context().waitForEvent('page')
   await press(phone, 'Enviar por WhatsApp')
-  await (await chat).waitForURL(/wa\.me\/524425550134\?text=.*Regalo%20Olmo.*Cambio%3A%20%2470\.00/s)
+  const chat = await opened
+  await chat.waitForURL(/wa\.me\/524425550134\?text=.*Regalo%20Olmo.*Cambio%3A%20%2470\.00/s)
+  // Browsers draw what lies behind it once a second.
+  await chat.close()
   await press(phone, 'Nueva Venta')
 
   // Meanwhile Hugo takes coffee on credit at the other till.
@@ -77,6 +80,14 @@ test('two tills serve customers, one of them without network, and agree afterwar
     await chooseCliente(page, /Hugo Paz/)
     await expect(page.getByText('Con deuda vencida de $50.00')).toBeVisible()
   }
+
+  // Another page ends the sale that was begun, if she says so.
+  await counter.getByRole('link', { name: 'Dashboard' }).click()
+  await press(counter, 'Cancelar')
+  await counter.getByRole('link', { name: 'Dashboard' }).click()
+  await press(counter, 'Salir')
+  await counter.getByRole('link', { name: 'Venta POS' }).click()
+  await expect(counter.getByRole('button', { name: 'Añadir Cliente' })).toBeVisible()
 
   // Rosa brings back a mug, and takes filters for what she really paid for it.
   await press(phone, 'Volver')

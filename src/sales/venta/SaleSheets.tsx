@@ -1,3 +1,4 @@
+import { isToday } from 'date-fns'
 import { type ComponentProps, useState } from 'react'
 import { CreateVariantModal } from '../../products/newVariant/CreateVariantModal'
 import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
@@ -95,7 +96,8 @@ export function SaleSheets(props: SaleSheetsProps) {
       {open === 'date' && (
         <DayPicker
           moment={sale.date ?? cloudNow()}
-          onChange={(date) => sale.change({ date })}
+          // A new sale of today is dated when it is saved.
+          onChange={(date) => sale.change({ date: !sale.isEditMode && isToday(date) ? undefined : date })}
           onClose={onClose}
         />
       )}
