@@ -58,3 +58,9 @@ export function withTimeOf(day: Date, moment: number): number {
   const time = new Date(moment)
   return new Date(day).setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds())
 }
+
+const dayAndMonth = new Intl.DateTimeFormat('es-MX', { day: '2-digit', month: 'short' })
+
+/** "14 mar, 06:00 p.m." */
+export const formatDateTimeShort = (moment: number) =>
+  `${dayAndMonth.format(moment)}, ${formatTime12h(moment)}`

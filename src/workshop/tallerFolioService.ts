@@ -1,0 +1,101 @@
+import { eq, max, sql } from 'drizzle-orm'
+import { db, type Reader, type Tx, write } from '../database'
+import { ownedBy } from '../database/conditions'
+import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
+import { readRepairSale } from '../ledger/repairs/repairSale'
+import { cloudNow } from '../session/sync/cloudTime'
+
+// Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
+
+type Numbered = Pick<OrdenServicio, 'id' | 'numeroOrden' | 'fechaIngreso' | 'createdAt' | 'movimientoId'>
+
+/** When a device came in. Old orders may not tell. */
+const getFechaRecepcionMs = ({ fechaIngreso, createdAt }: Pick<Numbered, 'fechaIngreso' | 'createdAt'>) =>
+  fechaIngreso > 0 ? fechaIngreso : Math.max(0, createdAt)
+
+/** For a new order, inside the write that saves it. */
+export async function getNextFolioTaller(reader: Reader, ownerId: string): Promise<number> {
+  const [row] = await reader
+    .select({ highest: max(ordenesServicio.numeroOrden) })
+    .from(ordenesServicio)
+    .where(ownedBy(ordenesServicio, ownerId))
+  return Math.max(0, Math.floor(row?.highest ?? 0)) + 1
+}
+
+/**
+ * Closes the gaps: numbers all orders anew from 1, as they came in. Receipts that were printed before show other
+ * folios then, so only the user starts this.
+ */
+export const reordenarFoliosTallerPorFecha = (ownerId: string) =>
+  write('reordenarFoliosTaller', async (tx) => {
+    const ordenes = await readByReception(tx, ownerId)
+    const updatedCount = await renumber(
+      tx,
+      ordenes.map((orden, i) => [orden, i + 1]),
+    )
+    return { updatedCount, totalCount: ordenes.length }
+  })
+
+/**
+ * Mends folios that were given twice, or not at all, and touches no other: they are printed on receipts. Whichever
+ * phone does it comes to the same result. Gives whether there was something to mend.
+ */
+export async function verificarYCorregirFoliosTaller(ownerId: string): Promise<boolean> {
+  try {
+    if (await areFoliosFine(ownerId)) return false
+    return await write('verificarFoliosTaller', async (tx) => {
+      const taken = new Set<number>()
+      const others = (await readByReception(tx, ownerId)).filter(({ numeroOrden }) => {
+        const keeps = numeroOrden > 0 && !taken.has(numeroOrden)
+        taken.add(numeroOrden)
+        return !keeps
+      })
+      const next = await getNextFolioTaller(tx, ownerId)
+      return (
+        (await renumber(
+          tx,
+          others.map((orden, i) => [orden, next + i]),
+        )) > 0
+      )
+    })
+  } catch (error) {
+    console.error('[tallerFolioService]', error)
+    return false
+  }
+}
+
+async function areFoliosFine(ownerId: string): Promise<boolean> {
+  const { numeroOrden } = ordenesServicio
+  const [row] = await db
+    .select({ isFine: sql<number>`count(*) = count(distinct iif(${numeroOrden} > 0, ${numeroOrden}, null))` })
+    .from(ordenesServicio)
+    .where(ownedBy(ordenesServicio, ownerId))
+  return row!.isFine === 1
+}
+
+async function readByReception(tx: Tx, ownerId: string): Promise<Numbered[]> {
+  const { id, numeroOrden, fechaIngreso, createdAt, movimientoId } = ordenesServicio
+  const ordenes = await tx
+    .select({ id, numeroOrden, fechaIngreso, createdAt, movimientoId })
+    .from(ordenesServicio)
+    .where(ownedBy(ordenesServicio, ownerId))
+  // Ids as plain text: every phone must find the same order, whatever its language.
+  return ordenes.sort((a, b) => getFechaRecepcionMs(a) - getFechaRecepcionMs(b) || (a.id < b.id ? -1 : 1))
+}
+
+/** Gives orders their new folios, also where the comment of their sale tells them. Gives how many changed. */
+async function renumber(tx: Tx, folios: [Numbered, number][]): Promise<number> {
+  const changed = folios.filter(([{ numeroOrden }, folio]) => numeroOrden !== folio)
+  const lastModifiedAt = cloudNow()
+  for (const [orden, folio] of changed) {
+    await tx
+      .update(ordenesServicio)
+      .set({ numeroOrden: folio, lastModifiedAt })
+      .where(eq(ordenesServicio.id, orden.id))
+    const venta = await readRepairSale(tx, orden)
+    const comentarios = venta?.comentarios?.replace(/(Taller Orden|Liquidación Taller) #\d+/g, `$1 #${folio}`)
+    if (!venta || comentarios === venta.comentarios) continue
+    await tx.update(movimientos).set({ comentarios, lastModifiedAt }).where(eq(movimientos.id, venta.id))
+  }
+  return changed.length
+}
