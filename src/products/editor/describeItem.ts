@@ -9,7 +9,12 @@ import {
 } from '../../database/tables'
 import { sortVariants } from '../../inventory/sortVariants'
 import type { locationTree } from '../../inventory/ubicaciones/locationTree'
-import { type Attributes, completeOptions, readVariantValues } from '../variants/variantValues'
+import {
+  type Attributes,
+  completeOptions,
+  readVariantValues,
+  valuesInSummary,
+} from '../variants/variantValues'
 import { blankForm, type ItemForm, type VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 
@@ -49,7 +54,10 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
   const own = attributesOf(item)
 
   const list = variantOptions(attributesOf(parentProduct ?? item)[AttributeKey.variantOptions])
-  const read = (variant: Producto) => readVariantValues(attributesOf(variant), { options: list, tipoNegocio })
+  const read = (variant: Producto) => {
+    const found = readVariantValues(attributesOf(variant), { options: list, tipoNegocio })
+    return found.keys.length ? found : { ...found, values: valuesInSummary(variant.attributesSummary, list) }
+  }
   const options = completeOptions(
     list,
     children.map((variant) => read(variant).values),

@@ -272,6 +272,19 @@ describe('a product with variants', () => {
     expect(await attributesOf(azul!.id)).toMatchObject({ Color: 'Azul', editorial: 'Porrúa' })
   })
 
+  it('knows variants by their summary where their attributes are missing', async () => {
+    const id = await create({ nombre: 'Vaso' })
+    await saveProducto('chico', { parentId: id, attributesSummary: 'Chico', codigoBarras: '1' })
+    await saveProducto('grande', { parentId: id, attributesSummary: 'Grande', createdAt: 2 })
+    await edit(id, { nombre: 'Vaso de vidrio' })
+    await edit(id, (form) => withOptions(form, [{ name: 'Modelo', values: ['Grande', 'Chico', 'Jarra'] }]))
+    expect(await variantsOf(id)).toMatchObject([
+      { id: 'chico', nombre: 'Vaso de vidrio - Chico', codigoBarras: '1' },
+      { id: 'grande', nombre: 'Vaso de vidrio - Grande' },
+      { nombre: 'Vaso de vidrio - Jarra' },
+    ])
+  })
+
   it('counts only what was typed', async () => {
     const id = await createShirt()
     await edit(id, change('Rojo', { stockInicial: 6, precioCompra: 20 }))

@@ -1,6 +1,6 @@
 import { isReservedAttribute, type VariantOption } from '../../database/tables'
 import { getProductFields } from '../../inventory/productFields'
-import { optionKeys } from '../../inventory/variantAttributes'
+import { DEFAULT_OPTION, optionKeys } from '../../inventory/variantAttributes'
 
 /** What a product or variant is described by, by attribute key; in an editor the values of a variant by option name. */
 export type Attributes = Record<string, string>
@@ -30,6 +30,18 @@ export function readVariantValues(attributes: Attributes, { options, tipoNegocio
     keys.add(key)
   }
   return { values, keys: [...keys] }
+}
+
+/** The values of a variant that has none among its attributes, as its summary tells them: "Azul / M". */
+export function valuesInSummary(summary: string | null, options: readonly VariantOption[]): Attributes {
+  if (!summary) return {}
+  if (options.length < 2) return { [options[0]?.name ?? DEFAULT_OPTION]: summary }
+  // In the order of the names, see `variantSummary`.
+  const names = options.map(({ name }) => name).sort((a, b) => a.localeCompare(b))
+  const parts = summary.split(' / ')
+  return parts.length === names.length
+    ? Object.fromEntries(names.map((name, index) => [name, parts[index]!]))
+    : {}
 }
 
 /**

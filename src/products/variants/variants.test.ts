@@ -1,5 +1,5 @@
 import { carryOver, generateCombinationsFromOptions } from './combinations'
-import { type Attributes, completeOptions, readVariantValues } from './variantValues'
+import { type Attributes, completeOptions, readVariantValues, valuesInSummary } from './variantValues'
 
 const options = [
   { name: 'Color', values: ['Rojo', 'Azul'] },
@@ -63,6 +63,15 @@ it.each<[string, Attributes, Attributes, string]>([
   ],
 ])('reads the values of a variant %s', (_, attributes, values, tipoNegocio) => {
   expect(readVariantValues(attributes, { options, tipoNegocio }).values).toEqual(values)
+})
+
+it.each<[string, number, Attributes]>([
+  ['Azul', 0, { Modelo: 'Azul' }],
+  ['Azul / Blanco', 1, { Color: 'Azul / Blanco' }],
+  ['Azul / M', 2, { Color: 'Azul', Talla: 'M' }],
+  ['Azul', 2, {}],
+])('reads "%s" for %i options', (summary, count, values) => {
+  expect(valuesInSummary(summary, options.slice(0, count))).toEqual(values)
 })
 
 it('adds to an option list what the variants have', () => {

@@ -34,27 +34,29 @@ interface KitContentsProps {
 export function KitContents({ logic, readOnly }: KitContentsProps) {
   const { components } = logic.form
   return (
-    <Card title="Contenido del Kit" padded style={styles.contents}>
-      {!readOnly && <ComponentSearch components={components} onPick={logic.addComponent} />}
-      {!components.length && (
-        <View style={styles.none}>
-          <Icon name="package-variant" size={40} color="textSecondary" />
-          <Text variant="bodyMedium" color="textSecondary" style={styles.centered}>
-            No hay componentes agregados. Usa el buscador superior para agregar productos al kit.
-          </Text>
-        </View>
-      )}
-      {components.map((component, index) => (
-        <Fragment key={component.id}>
-          {index > 0 && <Divider />}
-          <ComponentFields
-            component={component}
-            onChange={(changes) => logic.updateComponent(component.id, changes)}
-            onRemove={() => logic.removeComponent(component.id)}
-            readOnly={readOnly}
-          />
-        </Fragment>
-      ))}
+    <Card title="Contenido del Kit" padded>
+      <View style={styles.contents}>
+        {!readOnly && <ComponentSearch components={components} onPick={logic.addComponent} />}
+        {!components.length && (
+          <View style={styles.none}>
+            <Icon name="package-variant" size={40} color="textSecondary" />
+            <Text variant="bodyMedium" color="textSecondary" style={styles.centered}>
+              No hay componentes agregados. Usa el buscador superior para agregar productos al kit.
+            </Text>
+          </View>
+        )}
+        {components.map((component, index) => (
+          <Fragment key={component.id}>
+            {index > 0 && <Divider />}
+            <ComponentFields
+              component={component}
+              onChange={(changes) => logic.updateComponent(component.id, changes)}
+              onRemove={() => logic.removeComponent(component.id)}
+              readOnly={readOnly}
+            />
+          </Fragment>
+        ))}
+      </View>
     </Card>
   )
 }
