@@ -8,12 +8,13 @@ import { type Producto, productos } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
 import { useLivePage } from '../../database/useLivePage'
 import { formatMoney } from '../../lib/money'
+import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { Badge, Row, SearchField, space } from '../../ui'
 import { List } from '../../ui/List'
 
-/** What can have variants: kits can't. */
-function queryParents(ownerId: string, text: string) {
+/** What can have variants: kits can't. A product that has none yet changes with its first. */
+function queryParents(ownerId: string, text: string, canEdit: boolean) {
   const match = textMatch(text)
   return db
     .select({
@@ -25,6 +26,9 @@ function queryParents(ownerId: string, text: string) {
       and(
         ownedBy(productos, ownerId),
         sql`ifnull(${productos.parentId}, '') = '' and ${productos.isKit} is not 1`,
+        canEdit
+          ? undefined
+          : sql`exists (select 1 from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0)`,
         match.isEmpty ? undefined : or(match.in(productos.nombre), match.in(productos.codigoBarras)),
       ),
     )
@@ -35,7 +39,8 @@ function queryParents(ownerId: string, text: string) {
 export function ParentList({ onPick }: { onPick: (producto: Producto) => unknown }) {
   const [text, setText] = useState('')
   const { height } = useWindowDimensions()
-  const parents = useLivePage(queryParents(useWorkplace()?.ownerId ?? '', text))
+  const { productos_editar } = usePermissions()
+  const parents = useLivePage(queryParents(useWorkplace()?.ownerId ?? '', text, productos_editar))
   return (
     // As high for one hit as for many: nothing jumps while somebody types.
     <View style={{ height: height * 0.75, flexShrink: 1 }}>
