@@ -6,7 +6,8 @@ import { type Permission, usePermissions } from '../../session/business/permissi
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps, useKnownRoutes } from '../../ui/navigation'
 import { handleDeleteMovimiento, removalRight } from '../documentosService'
-import { DetailHead } from './DetailHead'
+import { kindOf } from '../lista/documentLook'
+import { COSTS, DetailHead } from './DetailHead'
 import { DetailLines } from './DetailLines'
 import { type DocumentDetail, queryDetail } from './detalleQueries'
 import { PartyCard } from './PartyCard'
@@ -85,6 +86,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
         visible={isHistoryOpen}
         movimientoId={movimientoId}
         numeroDocumento={formatDocumentNumber(documento)}
+        hidesMoney={COSTS.includes(kindOf(documento)) && !permissions.precios_compra_ver}
         onClose={() => setHistoryOpen(false)}
       />
     </>

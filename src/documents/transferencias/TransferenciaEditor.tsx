@@ -20,7 +20,7 @@ interface TransferenciaEditorProps {
 export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps) {
   const transferencia = useTransferenciasLogic(stored)
   const { cartItems, total, totalQuantity, origen, origenId, destino, date, comments, change } = transferencia
-  const { precios_compra_ver } = usePermissions()
+  const { precios_compra_ver: seesCosts } = usePermissions()
   const { ownerId } = useWorkplace()!
   const [isChoosing, setChoosing] = useState(false)
   const choose = () => setChoosing(true)
@@ -30,7 +30,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
         kind={TRANSFERENCIA}
         tiendaId={origenId}
         document={transferencia}
-        finder={{ priceOf: precios_compra_ver ? averageCost : hidden }}
+        finder={{ priceOf: seesCosts ? averageCost : hidden }}
         cart={(onDetails) => (
           <GoodsCart
             items={cartItems}
@@ -68,8 +68,8 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
             }}
           />
         )}
-        money={formatMoney(total)}
-        amount={{ label: 'VALOR ESTIMADO DE CARGAMENTO', amount: total }}
+        money={seesCosts ? formatMoney(total) : undefined}
+        amount={seesCosts ? { label: 'VALOR ESTIMADO DE CARGAMENTO', amount: total } : undefined}
         details={
           <>
             <Card>
@@ -107,7 +107,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
               <Fact label="Origen" value={origen} />
               <Fact label="Destino" value={destino ?? ''} />
               <Fact label="Artículos Enviados" value={`${totalQuantity} uds`} />
-              <Fact label="Valor estimado" value={formatMoney(total)} />
+              {seesCosts && <Fact label="Valor estimado" value={formatMoney(total)} />}
             </>
           ),
         }}

@@ -43,3 +43,14 @@ export function readDetails(detalles: string): AuditDetails {
   const details = v.parse(auditDetails, detalles.startsWith('{') ? parseObject(detalles) : {})
   return { ...details, resumen: details.resumen || detalles }
 }
+
+/** The same for those who may not know what the shop pays for its goods. */
+export const withoutMoney = ({
+  totalAnterior: _,
+  totalNuevo: __,
+  diferenciaTotal: ___,
+  ...details
+}: AuditDetails): AuditDetails => ({
+  ...details,
+  resumen: details.resumen?.replace(/-?\$-?[\d,.]*\d/g, '---'),
+})
