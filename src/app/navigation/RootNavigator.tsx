@@ -12,6 +12,7 @@ import { AdministrarProveedoresScreen } from '../../customers/proveedores/Provee
 import { ComprasScreen } from '../../documents/compras/ComprasScreen'
 import { ComprobacionesScreen } from '../../documents/comprobaciones/ComprobacionesScreen'
 import { DetallesDeMovimientosScreen } from '../../documents/detalle/DetallesDeMovimientosScreen'
+import { FabricacionScreen } from '../../documents/fabricacion/FabricacionScreen'
 import { SelectMovimientoTypeModal } from '../../documents/SelectMovimientoTypeModal'
 import { TransferenciasScreen } from '../../documents/transferencias/TransferenciasScreen'
 import {
@@ -81,6 +82,7 @@ export function RootNavigator() {
       <Root.Screen name="Transferencias" component={TransferenciasScreen} />
       <Root.Screen name="DetallesDeMovimiento" component={DetallesDeMovimientosScreen} />
       <Root.Screen name="Comprobaciones" component={ComprobacionesScreen} />
+      <Root.Screen name="Fabricacion" component={FabricacionScreen} />
       <Root.Screen name="NuevaVenta" component={NuevaVentaScreen} />
       <Root.Screen name="Compras" component={ComprasScreen} />
       <Root.Screen name="Devolucion" component={DevolucionScreen} />

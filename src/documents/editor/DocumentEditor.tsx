@@ -10,11 +10,11 @@ import { useAddToCart } from '../../sales/cart/useAddToCart'
 import { attempt, confirm, IconButton, MainAction, showAlert, useIsWide, useLeaveGuard } from '../../ui'
 import { goBack, navigate, useKnownRoutes } from '../../ui/navigation'
 import { DonePage } from './DonePage'
-import type { EditorKind } from './editorKind'
+import type { EditorKind, EditorWords } from './editorKind'
 import { whyNoGoods } from './whyNoGoods'
 
 interface DocumentEditorProps {
-  kind: EditorKind
+  kind: EditorWords & Partial<EditorKind>
   /** Where the document belongs, whichever store is active. */
   tiendaId: string
   document: {
@@ -36,8 +36,12 @@ interface DocumentEditorProps {
   >
   /** Offers to add a variant to a product when nothing is found. */
   createsVariants?: boolean
-  /** The lines, with the chips above them. `onDetails` opens the next page. */
-  cart: (onDetails: () => void) => ReactNode
+  /** Over the search of a phone, in place of "Agregar productos". */
+  searchTitle?: string
+  /** The lines, with the chips above them. `onDetails` opens the next page, `onSearch` the search. */
+  cart: (onDetails: () => void, onSearch: () => void) => ReactNode
+  /** Between the lines and the button. */
+  summary?: ReactNode
   /** On the button below the lines, behind its word: "$720.00". Missing where the user may not know it. */
   money?: string
   /** On that button in place of "Continuar". */
@@ -52,8 +56,8 @@ interface DocumentEditorProps {
 /** A document from its first line until it is saved: goods, details, done. */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { kind, tiendaId, document, cart, money, continueLabel = 'Continuar' } = props
-  const { amount, details, done, onNew } = props
-  const { one, newTitle, editTitle, clearTitle, searchLabel, detailsTitle, action } = kind
+  const { searchTitle, summary, amount, details, done, onNew } = props
+  const { one, newTitle, editTitle = newTitle, clearTitle, searchLabel, detailsTitle, action } = kind
   const { isEditMode, hasUnsavedChanges, hasLines, canClear, addProduct, clear, save } = document
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
   const [isSearching, setSearching] = useState(false)
@@ -147,19 +151,26 @@ export function DocumentEditor(props: DocumentEditorProps) {
         finder={finder}
         onSearch={() => setSearching(true)}
         action={
-          <MainAction
-            label={continueLabel}
-            money={money}
-            disabled={!hasLines}
-            onPress={() => setStep('details')}
-          />
+          <>
+            {summary}
+            <MainAction
+              label={continueLabel}
+              money={money}
+              disabled={!hasLines}
+              onPress={() => setStep('details')}
+            />
+          </>
         }
       >
-        {cart(() => setStep('details'))}
+        {cart(
+          () => setStep('details'),
+          () => (isWide ? field.current?.focus() : setSearching(true)),
+        )}
       </CartPage>
       {!isWide && (
         <SearchSheet
           {...finder}
+          title={searchTitle}
           visible={isSearching}
           onClose={() => setSearching(false)}
           onCreateProduct={

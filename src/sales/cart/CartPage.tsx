@@ -105,5 +105,10 @@ const styles = StyleSheet.create({
   search: { flex: 1, minWidth: '50%' },
   // Half the page, and no wider than a ticket can be read.
   pane: { flexBasis: 576, flexShrink: 1, borderLeftWidth: 1 },
-  foot: { padding: space.l, paddingHorizontal: space.xl, borderTopWidth: StyleSheet.hairlineWidth },
+  foot: {
+    gap: space.m,
+    padding: space.l,
+    paddingHorizontal: space.xl,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
 })

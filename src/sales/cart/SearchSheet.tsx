@@ -4,15 +4,16 @@ import { Sheet } from '../../ui'
 import { ProductFinder } from './ProductFinder'
 
 interface SearchSheetProps extends Omit<ComponentProps<typeof ProductFinder>, 'margin' | 'placeholder'> {
+  title?: string
   visible: boolean
   onClose: () => void
 }
 
 /** The search of a phone, over the cart. */
-export function SearchSheet({ visible, onClose, ...finder }: SearchSheetProps) {
+export function SearchSheet({ title = 'Agregar productos', visible, onClose, ...finder }: SearchSheetProps) {
   const { height } = useWindowDimensions()
   return (
-    <Sheet visible={visible} onClose={onClose} title="Agregar productos" scroll={false}>
+    <Sheet visible={visible} onClose={onClose} title={title} scroll={false}>
       {/* As high for one hit as for many: nothing jumps while somebody types. */}
       <View style={{ height: height * 0.75, flexShrink: 1 }}>
         <ProductFinder {...finder} placeholder="Buscar producto..." margin={20} />

@@ -1,0 +1,107 @@
+import { ScrollView, StyleSheet } from 'react-native'
+import { formatDate } from '../../lib/dates'
+import { formatMoney } from '../../lib/money'
+import { usePermissions } from '../../session/business/permissions'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { Card, Divider, Fact, Facts, space, TextField } from '../../ui'
+import { averageCost } from '../editor/averageCost'
+import { DocumentEditor } from '../editor/DocumentEditor'
+import { BatchList } from './BatchList'
+import { FABRICACION } from './fabricacion'
+import { type Section, useFabricacionLogic } from './useFabricacionLogic'
+
+/** One batch from its first product until it is saved. */
+export function FabricacionEditor({ onNew }: { onNew: () => void }) {
+  const fabricacion = useFabricacionLogic()
+  const { insumos, cartItems, activeSection, used, total, totalQuantity, tiendaNombre } = fabricacion
+  const { precios_compra_ver: seesCosts } = usePermissions()
+  const isInput = activeSection === 'inputs'
+  const consumed = `${used.units} uds${seesCosts ? ` (${formatMoney(used.value)})` : ''}`
+  const made = `${totalQuantity} uds (${formatMoney(total)})`
+  return (
+    <DocumentEditor
+      kind={isInput ? { ...FABRICACION, searchLabel: 'Buscar insumo...' } : FABRICACION}
+      tiendaId={fabricacion.tiendaId}
+      document={fabricacion}
+      finder={{ priceOf: isInput ? (seesCosts ? averageCost : hidden) : undefined }}
+      searchTitle={isInput ? 'Agregar Insumo' : 'Agregar Resultado'}
+      cart={(_, onSearch) => {
+        const listOf = (section: Section) => ({
+          isActive: activeSection === section,
+          onAdd: () => {
+            fabricacion.setActiveSection(section)
+            onSearch()
+          },
+        })
+        return (
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.lists}>
+            <BatchList
+              {...listOf('inputs')}
+              {...fabricacion.ofInsumos}
+              title="1. Insumos / Componentes (A Consumir)"
+              addLabel="Agregar Insumo"
+              items={insumos}
+              empty="No se han agregado insumos."
+            />
+            <Divider />
+            <BatchList
+              {...listOf('outputs')}
+              title="2. Productos Fabricados (A Obtener)"
+              addLabel="Agregar Resultado"
+              items={cartItems}
+              empty="No se han agregado productos fabricados."
+              setManualQuantity={fabricacion.setManualQuantity}
+              removeProduct={fabricacion.removeProduct}
+            />
+          </ScrollView>
+        )
+      }}
+      summary={
+        <Facts>
+          <Fact label="Consumo Insumos" value={consumed} />
+          <Fact label="Fabricado" value={made} color="success" />
+        </Facts>
+      }
+      continueLabel="Continuar a Confirmación"
+      amount={{ label: 'VALOR DE PRODUCCIÓN', amount: total }}
+      details={
+        <>
+          <Card padded>
+            <Facts>
+              <Fact label="Tienda / Ubicación" value={tiendaNombre} />
+              <Fact label="Insumos Consumidos" value={consumed} />
+              <Fact label="Resultados Producidos" value={made} color="success" />
+              <Fact label="Fecha" value={formatDate(cloudNow())} />
+            </Facts>
+          </Card>
+          <TextField
+            label="Notas de Fabricación"
+            placeholder="Escribe comentarios sobre este lote de fabricación..."
+            value={fabricacion.comments}
+            onChangeText={(comments) => fabricacion.change({ comments })}
+            multiline
+            numberOfLines={4}
+          />
+        </>
+      }
+      done={{
+        title: '¡Fabricación Exitosa!',
+        text: 'El lote de fabricación se ha registrado y el stock ha sido actualizado.',
+        facts: (
+          <>
+            <Fact label="Productos Fabricados" value={`+${totalQuantity} uds`} color="success" />
+            <Fact label="Insumos Consumidos" value={`-${used.units} uds`} color="danger" />
+            <Fact label="Ubicación" value={tiendaNombre} />
+          </>
+        ),
+      }}
+      onNew={onNew}
+    />
+  )
+}
+
+const hidden = () => null
+
+const styles = StyleSheet.create({
+  lists: { gap: space.l, padding: space.l },
+})

@@ -1,0 +1,53 @@
+import type { Producto, Servicio } from '../../database/tables'
+import { sumMoney } from '../../lib/money'
+import { roundQuantity } from '../../lib/quantities'
+import type { Cart, SaleCartItem } from '../../sales/cart/saleCart'
+import type { EditorWords } from '../editor/editorKind'
+import { type Draft, emptyDraft } from '../editor/useDraft'
+
+export const FABRICACION: EditorWords = {
+  one: 'fabricación',
+  newTitle: 'Fabricar Producto',
+  nextLabel: 'Nueva Fabricación',
+  detailsTitle: 'Confirmar Fabricación',
+  clearTitle: 'Limpiar',
+  searchLabel: 'Buscar producto fabricado...',
+  action: 'Registrar Fabricación',
+}
+
+/** Something that is used up. */
+export interface Insumo extends SaleCartItem {
+  /** What the store had when it was added. */
+  stock: number
+}
+
+/** A batch: its lines are what comes out of it. */
+export interface Fabricacion extends Draft {
+  insumos: readonly Insumo[]
+}
+
+export const emptyFabricacion: Fabricacion = { ...emptyDraft, insumos: [] }
+
+/** A product stands in each list once. */
+export const addOnce = <Item extends SaleCartItem>(
+  items: readonly Item[],
+  product: Producto | Servicio,
+  values: Omit<Item, Exclude<keyof SaleCartItem, 'price'>>,
+): readonly Item[] =>
+  items.some((item) => item.product?.id === product.id)
+    ? items
+    : [
+        ...items,
+        {
+          ...{ productId: product.id, product, isManualEntry: false, nombreManual: '', quantity: 1 },
+          ...values,
+        } as Item,
+      ]
+
+export const isShort = ({ stock, quantity }: Insumo) => stock < quantity
+
+/** What a batch uses up. */
+export const sumInsumos = (insumos: Cart) => ({
+  units: roundQuantity(insumos.reduce((sum, { quantity }) => sum + quantity, 0)),
+  value: sumMoney(insumos.map(({ quantity, price }) => quantity * price)),
+})
