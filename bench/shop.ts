@@ -4,6 +4,7 @@ import { rebuildAllStockCache } from '../src/database/stockCache'
 import { type Account, useAuthStore } from '../src/session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
 import { attach } from './bareForm'
+import { checks } from './checks'
 import type { Measurement, Row } from './compare'
 import { createShop } from './data'
 import { daily } from './database'
@@ -17,7 +18,7 @@ const OWNER = 'lupita'
  * What is measured in one large shop, in the browser and under Node: a list of lines for each subject. Features add their
  * own here, and what is drawn in `page.tsx`.
  */
-export const subjects: Record<string, Measurement[]> = { daily, search, inventory, till }
+export const subjects: Record<string, Measurement[]> = { daily, search, inventory, till, checks }
 
 /** Fills the file and measures the subjects, or only those named. */
 export async function measureShop(
