@@ -10,3 +10,7 @@ export const newId = () =>
  * somebody who once worked here could take it first: `deriveId(ownerId, 'caja', tiendaId)`.
  */
 export const deriveId = (...parts: [string, ...(string | number)[]]) => parts.join('-')
+
+/** A typed text as a part of such an id: the cloud takes no slash there, and nothing very long. */
+export const textInId = (text: string) =>
+  text.replace(/[^a-z0-9]/gi, (sign) => `.${sign.charCodeAt(0).toString(36)}.`).slice(0, 200)

@@ -37,7 +37,7 @@ it('sums up what two phones have made of a sale', async () => {
 it('gives a promotion once that two phones have both added to a sale', async () => {
   await openAnasShop()
   const { id } = await create({ tipoMovimiento: 'Venta', lines: [] })
-  const promotion = { titulo: '2x1', tipo: 'amount' as const, valor: 30 }
+  const promotion = { titulo: '2x1 / lunes', tipo: 'amount' as const, valor: 30 }
   const added = async () => {
     await write('test', (tx) => updateDocument(tx, id, { discounts: [promotion, promotion] }))
     const ids = (await db.select().from(movimientoDescuentos)).map((row) => row.id)
@@ -46,5 +46,7 @@ it('gives a promotion once that two phones have both added to a sale', async () 
   }
   const here = await added()
   expect(new Set(here).size).toBe(2)
+  // The cloud would refuse them, and all that is sent with them.
+  expect(here.join()).not.toContain('/')
   expect(await added()).toEqual(here)
 })
