@@ -1,6 +1,7 @@
+import { StyleSheet, View } from 'react-native'
 import { formatDate } from '../../../lib/dates'
 import { cloudNow } from '../../../session/sync/cloudTime'
-import { type ColorName, type IconName, Row, Sheet } from '../../../ui'
+import { type ColorName, type IconName, Row, Sheet, space } from '../../../ui'
 
 export type SaleOption = 'date' | 'manual' | 'product' | 'variant' | 'notes' | 'seller' | 'promotion'
 
@@ -45,21 +46,26 @@ export function OptionsSheet({ visible, onClose, date, hasComments, options, onS
   ]
   return (
     <Sheet visible={visible} onClose={onClose} title="Más Opciones">
-      {rows
-        .filter(([option]) => options.includes(option))
-        .map(([option, icon, color, title, hint]) => (
-          <Row
-            key={option}
-            icon={icon}
-            color={color}
-            title={title}
-            subtitle={hint}
-            onPress={() => {
-              onClose()
-              onSelect(option)
-            }}
-          />
-        ))}
+      <View style={styles.rows}>
+        {rows
+          .filter(([option]) => options.includes(option))
+          .map(([option, icon, color, title, hint]) => (
+            <Row
+              key={option}
+              icon={icon}
+              color={color}
+              title={title}
+              subtitle={hint}
+              onPress={() => {
+                onClose()
+                onSelect(option)
+              }}
+            />
+          ))}
+      </View>
     </Sheet>
   )
 }
+
+// Rows bring their own margin.
+const styles = StyleSheet.create({ rows: { marginHorizontal: -space.l } })
