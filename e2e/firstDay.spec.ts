@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { register, signIn } from './account'
 import { expect, test } from './device'
 import { productFile } from './productFile'
-import { fill, press } from './shop'
+import { chooseFile, fill, press } from './shop'
 
 const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
@@ -26,12 +26,6 @@ const products = productFile([
   { 'Nombre del Producto': 'Sudadera Canguro - CH', 'Precio de Venta': 450, 'Stock Inicial': 1 },
   { 'Nombre del Producto': 'Sudadera Canguro - XL', 'Precio de Venta': 480, 'Stock Inicial': 6 },
 ])
-
-async function choose(page: Page, button: string, file: string | typeof products) {
-  const chooser = page.waitForEvent('filechooser')
-  await press(page, button)
-  await (await chooser).setFiles(file)
-}
 
 /** The home page finds all these products, with what the shop has of each. */
 async function expectProducts(page: Page) {
@@ -58,16 +52,19 @@ test('a shopkeeper brings her products on the first day, and has them on all dev
   await fill(phone, 'Nombre de la empresa', 'Fiestas Lupita')
   await phone.getByRole('combobox', { name: 'Tipo de negocio' }).click()
   await press(phone, 'Ropa y Accesorios')
-  await choose(phone, 'Logo de la empresa', 'src/assets/icon.png')
+  await chooseFile(phone, 'Logo de la empresa', 'src/assets/icon.png')
   for (let step = 1; step < 5; step++) {
     await expect(phone.getByText(`Paso ${step} de 5`)).toBeVisible()
     await press(phone, 'Siguiente')
   }
 
-  await choose(phone, 'Seleccionar archivo Excel', { ...products, buffer: products.buffer.subarray(0, 900) })
+  await chooseFile(phone, 'Seleccionar archivo Excel', {
+    ...products,
+    buffer: products.buffer.subarray(0, 900),
+  })
   await expect(phone.getByText('Puede estar dañado')).toBeVisible()
   await press(phone, 'Intentar de nuevo')
-  await choose(phone, 'Seleccionar archivo Excel', products)
+  await chooseFile(phone, 'Seleccionar archivo Excel', products)
   await press(phone, 'Continuar')
   await expect(phone.getByText('Fiestas, fiestas')).toBeVisible()
   await press(phone, 'Iniciar importación')

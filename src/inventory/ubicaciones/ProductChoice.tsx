@@ -45,6 +45,11 @@ export function ProductChoice({ ownerId, tree, selected, onChange }: ProductChoi
     if (!after.delete(id)) after.add(id)
     onChange(after)
   }
+  // By the text as typed: the list may still show what an earlier one has found.
+  const selectAll = async () => {
+    const found = await queryProducts(ownerId, search)
+    onChange(new Set(found.map(({ id }) => id)))
+  }
   return (
     <>
       <View style={styles.top}>
@@ -55,11 +60,7 @@ export function ProductChoice({ ownerId, tree, selected, onChange }: ProductChoi
           autoCapitalize="none"
         />
         <View style={styles.bar}>
-          <Link
-            label="Seleccionar todos"
-            onPress={() => onChange(new Set(products.data?.map(({ id }) => id)))}
-            disabled={!products.data}
-          />
+          <Link label="Seleccionar todos" onPress={selectAll} />
           <Text variant="bodySmall" color="textSecondary" aria-live="polite">
             {selected.size.toLocaleString('es-MX')} seleccionados
           </Text>
