@@ -7,7 +7,7 @@ import { planRecords } from '../../ledger/plans/planQueries'
 import { sumMoney } from '../../lib/money'
 
 /** All sales to a customer with what `balanceOf` reads, newest first. */
-const querySalesTo = (clienteId: string) =>
+export const querySalesTo = (clienteId: string) =>
   db
     .select({
       id: movimientos.id,
