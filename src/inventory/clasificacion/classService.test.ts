@@ -28,6 +28,17 @@ it('keeps a brand under its categories, and changes only the ticks that were tou
   expect(await linked(id)).toHaveLength(2)
 })
 
+it('makes a category once that two phones both make, and never one that has another name by now', async () => {
+  const here = await category('Té / café')
+  await write('elsewhere', (tx) => tx.delete(categorias))
+  const there = await category(' té / Café')
+  expect(there).toBe(here)
+  expect(here).not.toContain('/')
+  await updateClass('categorias', here, { nombre: 'Infusiones' })
+  expect(await category('Té / café')).not.toBe(here)
+  expect(await db.$count(categorias)).toBe(2)
+})
+
 it('leaves out a category that is gone meanwhile, and saves the rest at once', async () => {
   const [bebidas, dulces] = [await category('Bebidas'), await category('Dulces')]
   await deleteClass('categorias', dulces)

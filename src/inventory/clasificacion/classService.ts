@@ -1,8 +1,10 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
 import { ownedBy } from '../../database/conditions'
+import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
 import { CONCEPTOS, categorias } from '../../database/tables'
+import { deriveId, textInId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { normalizeString } from '../../lib/text'
 import { openBusiness } from '../../session/business/workplace'
@@ -19,12 +21,14 @@ export interface ClassDetails {
 /** Gives the new row's id. */
 export async function createClass(name: ClassName, { nombre, ticks }: ClassDetails): Promise<string> {
   requireName(name, nombre)
-  const row = { ...newRecord(openBusiness(), cloudNow()), nombre: nombre.trim() }
-  await write('createClass', async (tx) => {
-    await tx.insert(classTables[name]).values(row)
-    await saveTicks(tx, name, row.id, ticks)
+  const ownerId = openBusiness()
+  const derived = deriveId(ownerId, name, textInId(normalizeString(nombre)))
+  return write('createClass', async (tx) => {
+    const id = await freeId(tx, classTables[name], derived)
+    await tx.insertOnce(classTables[name], { ...newRecord(ownerId, cloudNow()), id, nombre: nombre.trim() })
+    await saveTicks(tx, name, id, ticks)
+    return id
   })
-  return row.id
 }
 
 export async function updateClass(name: ClassName, id: string, changes: Partial<ClassDetails>) {

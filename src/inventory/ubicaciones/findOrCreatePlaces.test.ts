@@ -1,8 +1,9 @@
 import { write } from '../../database'
 import { ubicaciones } from '../../database/tables'
 import { openShop } from '../../database/testShop'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { findOrCreatePlaces } from './findOrCreatePlaces'
-import { queryUbicaciones } from './ubicacionesService'
+import { createUbicacion, queryUbicaciones, updateUbicacion } from './ubicacionesService'
 
 const place = { ownerId: 'ana', tiendaId: 'centro' }
 const find = async (path: string) =>
@@ -27,4 +28,16 @@ it('makes only what a path lacks, whichever signs part its names', async () => {
     'Estante 1/2',
     'Estante 3',
   ])
+})
+
+it('makes a place once that two phones both make, in whichever way', async () => {
+  await openShop('centro')
+  useDatabaseSelectionStore.setState({ selectedOwnerId: 'ana' })
+  const here = await find('Sala > Nivel 1')
+  await write('elsewhere', (tx) => tx.delete(ubicaciones))
+  const create = (nombre: string, parentId: string | null) =>
+    createUbicacion({ nombre, descripcion: '' }, { parentId, tiendaId: 'centro' })
+  expect(await create('nivel 1', await create('Sala', null))).toBe(here)
+  await updateUbicacion(here!, { nombre: 'Nivel 2' })
+  expect(await find('Sala > Nivel 1')).not.toBe(here)
 })

@@ -4,7 +4,7 @@ import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
-import { newId } from '../../lib/ids'
+import { deriveId, newId, textInId } from '../../lib/ids'
 import { normalizeString } from '../../lib/text'
 
 type Place = Pick<Ubicacion, 'id' | 'nombre' | 'parentId'>
@@ -38,8 +38,24 @@ function indexPlaces(existing: readonly Place[]) {
   return ids
 }
 
-function findPlaces(existing: readonly Place[], paths: Iterable<string>) {
+/** Two phones that both make a place before they hear of each other make one. */
+export const placeId = (
+  { ownerId, tiendaId }: { ownerId: string; tiendaId: string | null },
+  { parentId, nombre }: Omit<Place, 'id'>,
+) => {
+  const inside = parentId?.startsWith(`${ownerId}-`)
+    ? parentId
+    : deriveId(ownerId, 'ubicacion', parentId ?? tiendaId ?? '')
+  return deriveId(inside, textInId(normalizeString(nombre)))
+}
+
+function findPlaces(
+  existing: readonly Place[],
+  paths: Iterable<string>,
+  idOf: (place: Omit<Place, 'id'>) => string,
+) {
   const ids = indexPlaces(existing)
+  const taken = new Set(existing.map(({ id }) => id))
   const missing: Place[] = []
   /** The last location of each path. */
   const placeIds = new Map<string, string>()
@@ -53,7 +69,9 @@ function findPlaces(existing: readonly Place[], paths: Iterable<string>) {
     let key = ''
     for (const nombre of stepsOf(path)) {
       key = keyOf(key, nombre)
-      const id: string = ids.get(key) ?? newId()
+      const derived = idOf({ nombre, parentId })
+      // One that was made under this name may have another by now.
+      const id: string = ids.get(key) ?? (taken.has(derived) ? newId() : derived)
       if (!ids.has(key)) missing.push({ id, nombre, parentId })
       ids.set(key, id)
       parentId = id
@@ -70,10 +88,12 @@ export async function findOrCreatePlaces(
   paths: Iterable<string>,
 ): Promise<Map<string, string>> {
   const inStore = and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones))
-  const { placeIds, missing } = findPlaces(await tx.select().from(ubicaciones).where(inStore), paths)
-  await tx.upsert(
-    ubicaciones,
-    missing.map((place): Ubicacion => ({ ...newRecord(ownerId), ...place, tiendaId, descripcion: null })),
+  const store = { ownerId, tiendaId }
+  const { placeIds, missing } = findPlaces(
+    await tx.select().from(ubicaciones).where(inStore),
+    paths,
+    (place) => placeId(store, place),
   )
+  for (const place of missing) await tx.insertOnce(ubicaciones, { ...newRecord(ownerId), ...place, tiendaId })
   return placeIds
 }

@@ -1,12 +1,14 @@
 import { and, eq, inArray, isNull, or } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
+import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
 import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { openBusiness } from '../../session/business/workplace'
 import { changeRecord } from '../../session/records/changeRecord'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { placeId } from './findOrCreatePlaces'
 import { locationTree } from './locationTree'
 
 /** The storage locations of a store, by name. */
@@ -41,9 +43,13 @@ export async function createUbicacion(
 ): Promise<string> {
   const nombre = details.nombre.trim()
   if (!nombre) throw new Problem('El nombre de la ubicación no puede estar vacío.')
-  const row = { ...newRecord(openBusiness(), cloudNow()), ...toColumns(details), nombre, parentId, tiendaId }
-  await write('createUbicacion', (tx) => tx.insert(ubicaciones).values(row))
-  return row.id
+  const ownerId = openBusiness()
+  const row = { ...newRecord(ownerId, cloudNow()), ...toColumns(details), nombre, parentId, tiendaId }
+  return write('createUbicacion', async (tx) => {
+    const id = await freeId(tx, ubicaciones, placeId({ ownerId, tiendaId }, { parentId, nombre }))
+    await tx.insertOnce(ubicaciones, { ...row, id })
+    return id
+  })
 }
 
 export const updateUbicacion = (id: string, changes: Partial<UbicacionDetails>) =>
