@@ -1,7 +1,9 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { write } from '../database'
 import { alive } from '../database/conditions'
+import { freeId } from '../database/freeId'
 import { type Producto, productAttributes, productos, variantName } from '../database/tables'
+import { deriveId } from '../lib/ids'
 import { Problem } from '../lib/problems'
 import { requirePermission } from '../session/business/permissions'
 import { sync } from '../session/sync/sync'
@@ -61,11 +63,10 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
       throw new Problem('No se encontraron los productos seleccionados en la base de datos.')
     }
     const variants = found.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
-    const [created] = await tx
-      .insert(productos)
-      .values({ ...parentOf(variants), nombre, userId })
-      .returning()
-    const parentId = created!.id
+    // Two phones that both group the same products make one group.
+    const parentId = await freeId(tx, productos, deriveId(userId, 'grupo', variants[0]!.id))
+    await tx.insertOnce(productos, { ...parentOf(variants), id: parentId, nombre, userId })
+    const created = await tx.select().from(productos).where(eq(productos.id, parentId)).get()
     const options = { name: optionName, values: variantsData.map(({ value }) => value.trim()) }
     await tx.insert(productAttributes).values({ ...optionsAttribute(options), productId: parentId, userId })
     for (const { id } of variants) {

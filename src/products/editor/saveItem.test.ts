@@ -418,3 +418,21 @@ it('asks for the right of each deed', async () => {
     await expect(deed()).rejects.toThrow('No tienes permiso')
   }
 })
+
+it('makes a variant once that two phones both make', async () => {
+  const id = await create({ stock: 5 })
+  const inColours = (...values: string[]) =>
+    edit(id, (form) => withOptions({ ...form, variants: [] }, [{ name: 'Color', values }]))
+  const variants = async () =>
+    (await db.select().from(productos).where(eq(productos.parentId, id))).map((row) => row.id).sort()
+  await inColours('Rojo', 'Azul / cielo')
+  const here = await variants()
+  expect(here.join()).not.toContain('/')
+  await write('elsewhere', (tx) => tx.delete(productos).where(eq(productos.parentId, id)))
+  await inColours('Azul / cielo', 'Rojo')
+  expect(await variants()).toEqual(here)
+  // One that comes after a deleted one has nothing of its past.
+  await edit(id, ({ variants }) => ({ variants: variants.slice(1) }))
+  await inColours('Rojo', 'Azul / cielo')
+  expect(await variants()).toHaveLength(4)
+})

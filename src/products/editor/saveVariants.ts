@@ -18,6 +18,7 @@ import { removeProducts } from '../saving/removeProducts'
 import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveOptions } from '../saving/saveOptions'
 import type { Photo } from '../saving/savePhoto'
+import { variantId } from '../variants/variantId'
 import { hasVariants, type ItemForm, isSame, type VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
@@ -53,7 +54,11 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
     const was = entry.id ? before.get(entry.id) : undefined
     const photo = photoOf(saving, parent, entry, was)
     if (!was) {
-      rows.set(entry, { ...newVariant(parent, saving, index), ...columns, ...photo })
+      const id = await variantId(tx, parent.id, columns.attributesSummary)
+      const row = { ...newVariant(parent, saving, index), id, ...columns, ...photo }
+      await tx.insertOnce(productos, row)
+      stored.set(id, row)
+      rows.set(entry, row)
       continue
     }
     const changes = { ...differences(columnsOf(loaded!.form, was), columns), ...photo }

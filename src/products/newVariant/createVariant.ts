@@ -22,6 +22,7 @@ import { saveAttributes } from '../saving/saveAttributes'
 import { saveCounts } from '../saving/saveCounts'
 import { saveOptions } from '../saving/saveOptions'
 import { readAttributes } from '../variants/readAttributes'
+import { variantId } from '../variants/variantId'
 import type { Attributes } from '../variants/variantValues'
 import { isFirst, restOf, type VariantForm, valuesOf } from './variantForm'
 
@@ -157,17 +158,16 @@ async function insertVariant(
   values: Attributes,
 ): Promise<Producto> {
   const attributesSummary = variantSummary(values)
-  const [variant] = await tx
-    .insert(productos)
-    .values({
-      ...newRecord(openBusiness(), cloudNow()),
-      ...classOf(stored),
-      ...{ parentId: group.id, nombre: variantName(group.nombre, attributesSummary), attributesSummary },
-      codigoBarras: codigoBarras.trim() || null,
-      precioPublico: roundMoney(precio!),
-      precioCompraPromedio: precioCompra || null,
-      precioMayorista: group === stored ? null : stored.precioMayorista,
-    })
-    .returning()
-  return variant!
+  const id = await variantId(tx, group.id, attributesSummary)
+  await tx.insertOnce(productos, {
+    ...newRecord(openBusiness(), cloudNow()),
+    id,
+    ...classOf(stored),
+    ...{ parentId: group.id, nombre: variantName(group.nombre, attributesSummary), attributesSummary },
+    codigoBarras: codigoBarras.trim() || null,
+    precioPublico: roundMoney(precio!),
+    precioCompraPromedio: precioCompra || null,
+    precioMayorista: group === stored ? null : stored.precioMayorista,
+  })
+  return (await tx.select().from(productos).where(eq(productos.id, id)).get())!
 }
