@@ -63,4 +63,5 @@ const dayAndMonth = new Intl.DateTimeFormat('es-MX', { day: '2-digit', month: 's
 
 /** "14 mar, 06:00 p.m." */
 export const formatDateTimeShort = (moment: number) =>
-  `${dayAndMonth.format(moment)}, ${formatTime12h(moment)}`
+  // Some systems write "14-mar".
+  `${dayAndMonth.format(moment).replace('-', ' ')}, ${formatTime12h(moment)}`

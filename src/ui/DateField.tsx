@@ -91,23 +91,7 @@ export function DateField(props: DateFieldProps) {
       {open === 'day' && (
         <DayPicker moment={moment} from={props.from} to={props.to} onChange={onChange} onClose={close} />
       )}
-      {open === 'time' && (
-        <TimePickerModal
-          visible
-          locale="es"
-          label="Seleccionar hora"
-          cancelLabel="Cancelar"
-          confirmLabel="Aceptar"
-          use24HourClock={false}
-          hours={new Date(moment).getHours()}
-          minutes={new Date(moment).getMinutes()}
-          onDismiss={close}
-          onConfirm={({ hours, minutes }) => {
-            close()
-            onChange(new Date(moment).setHours(hours, minutes, 0, 0))
-          }}
-        />
-      )}
+      {open === 'time' && <TimePicker moment={moment} onChange={onChange} onClose={close} />}
     </View>
   )
 }
@@ -137,6 +121,29 @@ export const DayPicker = ({ moment, from, to, onChange, onClose }: DayPickerProp
     onConfirm={({ date }) => {
       onClose()
       if (date) onChange(withTimeOf(date, moment))
+    }}
+  />
+)
+
+/** A clock over the page, as long as it is drawn. Gives the day of `moment` at the chosen time. */
+export const TimePicker = ({
+  moment,
+  onChange,
+  onClose,
+}: Pick<DayPickerProps, 'moment' | 'onChange' | 'onClose'>) => (
+  <TimePickerModal
+    visible
+    locale="es"
+    label="Seleccionar hora"
+    cancelLabel="Cancelar"
+    confirmLabel="Aceptar"
+    use24HourClock={false}
+    hours={new Date(moment).getHours()}
+    minutes={new Date(moment).getMinutes()}
+    onDismiss={onClose}
+    onConfirm={({ hours, minutes }) => {
+      onClose()
+      onChange(new Date(moment).setHours(hours, minutes, 0, 0))
     }}
   />
 )

@@ -35,8 +35,12 @@ export async function uploadFile(picture: string, path: string): Promise<string 
  * inside of its record: the place of a picked file means nothing to other devices, and soon nothing to this one.
  */
 export async function savePicture(picture: string, path: string): Promise<string> {
-  const address = await uploadFile(picture, path)
-  if (address || isPictureInRecord(picture)) return address ?? picture
+  return (await uploadFile(picture, path)) ?? keepInRecord(picture)
+}
+
+/** The small copy alone, for records that can't wait for the cloud. */
+export async function keepInRecord(picture: string): Promise<string> {
+  if (isPictureInRecord(picture)) return picture
   const bytes = await readFile(await shrinkPicture(picture, LONGEST_SIDE.inRecord))
   return `data:image/jpeg;base64,${btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))}`
 }

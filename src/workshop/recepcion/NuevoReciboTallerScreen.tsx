@@ -1,0 +1,91 @@
+import { StackActions, useNavigation } from '@react-navigation/native'
+import { useRef } from 'react'
+import type { ScrollView } from 'react-native'
+import { PageContext } from '../../products/editor/components/InView'
+import { Allowed } from '../../session/business/Allowed'
+import { attempt, Failed, MainAction, Screen, showAlert, Unread, useLeaveGuard, useOnce } from '../../ui'
+import { goBack, type ScreenProps } from '../../ui/navigation'
+import { ClienteCard } from './ClienteCard'
+import { DesbloqueoCard } from './DesbloqueoCard'
+import { EquipoCard } from './EquipoCard'
+import { MotivoCard } from './MotivoCard'
+import { PresupuestoCard } from './PresupuestoCard'
+import { RefaccionesCard } from './RefaccionesCard'
+import { findProblem } from './reciboForm'
+import { type LoadedRecibo, useLoadedRecibo, useNuevoReciboTallerLogic } from './useNuevoReciboTallerLogic'
+
+/** Receives a device into the workshop, or corrects what was noted about one. */
+export function NuevoReciboTallerScreen({ route }: ScreenProps<'NuevoReciboTaller'>) {
+  const ordenId = route.params?.ordenId
+  return (
+    <Allowed title={titleOf(ordenId)} inStore>
+      <Recibo key={ordenId} ordenId={ordenId} />
+    </Allowed>
+  )
+}
+
+const titleOf = (ordenId: string | undefined) =>
+  ordenId ? 'Editar Recibo de Taller' : 'Nuevo Recibo de Taller'
+
+function Recibo({ ordenId }: { ordenId: string | undefined }) {
+  const { data, error, retry } = useLoadedRecibo(ordenId)
+  if (data) return <ReciboEditor loaded={data} />
+  return (
+    <Screen title={titleOf(ordenId)} onBack={goBack} scroll={false}>
+      {data === null ? (
+        <Failed
+          icon="tools"
+          title="No se encontró la orden"
+          text="Es posible que se haya eliminado en otro dispositivo."
+          action={{ label: 'Volver', onPress: goBack }}
+        />
+      ) : (
+        <Unread error={error} onRetry={retry} />
+      )}
+    </Screen>
+  )
+}
+
+function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
+  const logic = useNuevoReciboTallerLogic(loaded)
+  const { form, orden, settings, isDirty } = logic
+  const navigation = useNavigation()
+  const page = useRef<ScrollView>(null)
+  const letGo = useLeaveGuard(isDirty, {
+    title: 'Cambios sin guardar',
+    message: '¿Quieres salir sin guardar este recibo?',
+    action: 'Salir sin guardar',
+  })
+  const [save, isSaving] = useOnce(async () => {
+    const problem = findProblem(form)
+    if (problem) return void showAlert(...problem)
+    let ordenId = ''
+    const isSaved = await attempt('Ocurrió un error al guardar el recibo de servicio.', async () => {
+      ordenId = await logic.save()
+    })
+    if (!isSaved) return
+    letGo()
+    // An edited order was opened from its own page.
+    if (orden && navigation.canGoBack()) goBack()
+    else navigation.dispatch(StackActions.replace('DetalleOrdenTaller', { ordenId }))
+  })
+  return (
+    <Screen title={titleOf(orden?.id)} onBack={goBack} scrollRef={page}>
+      <PageContext.Provider value={page}>
+        <ClienteCard {...logic} />
+        <EquipoCard {...logic} />
+        {settings.tallerPedirDesbloqueo && <DesbloqueoCard {...logic} />}
+        <MotivoCard {...logic} />
+        {/* The parts of an order that exists are linked on its own page, as its payments are taken there. */}
+        {!orden && <RefaccionesCard {...logic} />}
+        <PresupuestoCard {...logic} />
+        <MainAction
+          icon="content-save-check"
+          label="Guardar y Generar Recibo"
+          onPress={save}
+          busy={isSaving}
+        />
+      </PageContext.Provider>
+    </Screen>
+  )
+}

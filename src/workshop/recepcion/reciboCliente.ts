@@ -1,0 +1,47 @@
+import { eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { ownedBy, sameEverywhere } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
+import { clientes } from '../../database/tables'
+import { localPhone } from '../../lib/phone'
+import { normalizeString } from '../../lib/text'
+import { cloudNow } from '../../session/sync/cloudTime'
+
+/** Fewer digits are no number that tells two people apart. */
+const SHORTEST = 7
+
+interface Person {
+  clienteNombre: string
+  clienteTelefono: string | null
+}
+
+/**
+ * The customer whom somebody means who typed a name and a number; a new one if there is none. The number decides. Two
+ * people may have one name, so that counts alone only when one of the numbers is missing.
+ */
+export async function findOrCreateCliente(tx: Tx, ownerId: string, person: Person): Promise<string> {
+  const nombre = person.clienteNombre
+  const telefono = person.clienteTelefono ?? ''
+  const known = await tx
+    .select({ id: clientes.id, nombre: clientes.nombre, telefono: clientes.telefono })
+    .from(clientes)
+    .where(ownedBy(clientes, ownerId))
+    .orderBy(sameEverywhere(clientes))
+  const cliente =
+    known.find((other) => telefono.length >= SHORTEST && localPhone(other.telefono ?? '') === telefono) ??
+    known.find(
+      (other) =>
+        normalizeString(other.nombre) === normalizeString(nombre) &&
+        (!telefono || !other.telefono || other.telefono === telefono),
+    )
+  const now = cloudNow()
+  if (!cliente) {
+    const record = { ...newRecord(ownerId, now), nombre, telefono }
+    await tx.insert(clientes).values(record)
+    return record.id
+  }
+  if (telefono && !cliente.telefono) {
+    await tx.update(clientes).set({ telefono, lastModifiedAt: now }).where(eq(clientes.id, cliente.id))
+  }
+  return cliente.id
+}

@@ -1,0 +1,167 @@
+import { type businessSettings, fotosArray, type OrdenServicio, type Producto } from '../../database/tables'
+import { roundMoney, toCents } from '../../lib/money'
+import { localPhone } from '../../lib/phone'
+import { getDefaultFechaPrometida } from '../prioridad'
+import type { TallerPresets } from '../tallerPresets'
+
+/** A part from the stock that a repair uses. */
+export interface Refaccion {
+  producto: Producto
+  cantidad: number
+}
+
+export type FechaPrometidaModo = 'hoy' | 'personalizado' | 'sin_fecha'
+
+/** What people fill in when a device is received. Amounts and days are as `AmountField` and `NumberField` give them. */
+export interface ReciboForm {
+  clienteId: string | null
+  clienteNombre: string
+  clienteTelefono: string
+  /** The number as a chosen customer has it: it may be a foreign one, and stays until somebody types. */
+  telefonoElegido?: string
+  tipoEquipo: string
+  modelo: string
+  color: string
+  numeroSerie: string
+  accesoriosSeleccionados: readonly string[]
+  accesoriosOtro: string
+  tipoBloqueo: NonNullable<OrdenServicio['tipoBloqueo']>
+  credencialBloqueo: string
+  fallaReportada: string
+  observaciones: string
+  /** Their addresses. */
+  fotos: readonly string[]
+  refacciones: readonly Refaccion[]
+  /** The price is agreed after the diagnosis. */
+  esSoloRevision: boolean
+  costoReparacion: number | undefined
+  abono: number | undefined
+  metodoPagoAbono: string
+  /** Empty stands for the usual days. */
+  diasGarantia: number | undefined
+  fechaPrometida: number | null
+  fechaPrometidaModo: FechaPrometidaModo
+}
+
+export type TallerSettings = ReturnType<typeof businessSettings>
+
+/** What a new order begins with. */
+export function blankRecibo(settings: TallerSettings, presets: TallerPresets): ReciboForm {
+  const { tallerDiasEntregaDefecto: dias, tallerHorasEntregaDefecto: horas } = settings
+  return {
+    clienteId: null,
+    clienteNombre: '',
+    clienteTelefono: '',
+    tipoEquipo: presets.defaultEquipo,
+    modelo: '',
+    color: '',
+    numeroSerie: '',
+    accesoriosSeleccionados: [],
+    accesoriosOtro: '',
+    tipoBloqueo: 'ninguno',
+    credencialBloqueo: '',
+    fallaReportada: '',
+    observaciones: '',
+    fotos: [],
+    refacciones: [],
+    esSoloRevision: false,
+    costoReparacion: undefined,
+    abono: undefined,
+    metodoPagoAbono: 'Efectivo',
+    diasGarantia: settings.tallerDiasGarantiaDefecto,
+    fechaPrometida: getDefaultFechaPrometida(dias, horas),
+    fechaPrometidaModo: dias ? 'personalizado' : 'hoy',
+  }
+}
+
+/** What the fields hold of a stored order. Its payments and parts have their place elsewhere. */
+export function toRecibo(orden: OrdenServicio, blank: ReciboForm, presets: TallerPresets): ReciboForm {
+  const { costoReparacion, fechaPrometida, clienteTelefono } = orden
+  const accesorios = (orden.accesorios ?? '').split(',').map((text) => text.trim())
+  const isKnown = (text: string) => presets.accesorios.includes(text)
+  const isToday = fechaPrometida && new Date(fechaPrometida).toDateString() === new Date().toDateString()
+  return {
+    ...blank,
+    clienteId: orden.clienteId || null,
+    clienteNombre: orden.clienteNombre,
+    clienteTelefono: clienteTelefono ?? '',
+    telefonoElegido: clienteTelefono ?? '',
+    tipoEquipo: orden.tipoEquipo,
+    modelo: orden.modelo,
+    color: orden.color ?? '',
+    numeroSerie: orden.numeroSerie ?? '',
+    accesoriosSeleccionados: accesorios.filter(isKnown),
+    accesoriosOtro: accesorios.filter((text) => text && !isKnown(text)).join(', '),
+    tipoBloqueo: orden.tipoBloqueo || 'ninguno',
+    credencialBloqueo: orden.credencialBloqueo ?? '',
+    fallaReportada: orden.fallaReportada,
+    observaciones: orden.observaciones ?? '',
+    fotos: fotosArray(orden),
+    esSoloRevision: costoReparacion === 0,
+    costoReparacion: costoReparacion || undefined,
+    diasGarantia: orden.diasGarantia,
+    fechaPrometida,
+    fechaPrometidaModo: !fechaPrometida ? 'sin_fecha' : isToday ? 'hoy' : 'personalizado',
+  }
+}
+
+/** The price that was agreed; 0 while there is none. */
+export const totalOf = ({ esSoloRevision, costoReparacion }: ReciboForm) =>
+  esSoloRevision ? 0 : roundMoney(costoReparacion || 0)
+
+/** The form as an order stores it. */
+export const toColumns = (form: ReciboForm, { tallerDiasGarantiaDefecto }: TallerSettings) => ({
+  clienteId: form.clienteId,
+  clienteNombre: form.clienteNombre.trim(),
+  clienteTelefono:
+    (form.clienteTelefono === form.telefonoElegido
+      ? form.clienteTelefono
+      : localPhone(form.clienteTelefono)) || null,
+  tipoEquipo: form.tipoEquipo.trim(),
+  modelo: form.modelo.trim(),
+  color: form.color.trim() || null,
+  numeroSerie: form.numeroSerie.trim() || null,
+  accesorios:
+    [...form.accesoriosSeleccionados, form.accesoriosOtro.trim()].filter(Boolean).join(', ') || null,
+  tipoBloqueo: form.tipoBloqueo,
+  credencialBloqueo: form.credencialBloqueo.trim() || null,
+  fallaReportada: form.fallaReportada.trim(),
+  observaciones: form.observaciones.trim() || null,
+  fotos: JSON.stringify(form.fotos),
+  costoReparacion: totalOf(form),
+  diasGarantia: form.diasGarantia ?? tallerDiasGarantiaDefecto,
+  fechaPrometida: form.fechaPrometida,
+})
+
+/** Why a receipt can't be saved yet: title and sentence. */
+export function findProblem(form: ReciboForm): [title: string, message: string] | undefined {
+  const {
+    clienteNombre,
+    tipoEquipo,
+    modelo,
+    fallaReportada,
+    esSoloRevision,
+    abono = 0,
+    diasGarantia = 0,
+  } = form
+  if (!clienteNombre.trim()) {
+    return ['Campo requerido', 'Por favor ingresa o selecciona el nombre del cliente.']
+  }
+  if (!tipoEquipo.trim() || !modelo.trim()) {
+    return ['Campo requerido', 'Por favor ingresa el tipo y modelo del equipo recibido.']
+  }
+  if (!fallaReportada.trim()) {
+    return ['Campo requerido', 'Por favor describe la falla reportada por el cliente.']
+  }
+  if (!esSoloRevision && !(totalOf(form) > 0)) {
+    return [
+      'Total inválido',
+      'Por favor ingresa un total estimado válido o marca la opción "Solo para Revisión".',
+    ]
+  }
+  if (!(abono >= 0)) return ['Abono inválido', 'Por favor ingresa un monto válido.']
+  if (!esSoloRevision && toCents(abono) > toCents(totalOf(form))) {
+    return ['Abono inválido', 'El abono / anticipo no puede ser mayor al total estimado.']
+  }
+  if (!(diasGarantia >= 0)) return ['Garantía inválida', 'Por favor ingresa un número de días válido.']
+}
