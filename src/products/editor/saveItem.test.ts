@@ -16,7 +16,7 @@ import {
   tiendas,
   ubicaciones,
 } from '../../database/tables'
-import { openShop, saveAttribute, saveKitItem, saveProducto } from '../../database/testShop'
+import { openShop, saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
@@ -303,6 +303,11 @@ describe('a product with variants', () => {
     }
     expect(await lost(colour('Rojo', 'Azul'))).toEqual(['Playera: 10 en centro'])
     expect(await lost(colour('Rojo', 'Azul'), 5)).toEqual([])
+    await saveMovimiento(
+      { tipoMovimiento: DocumentType.compra, estadoCompra: 'Pendiente' },
+      { productoId: simple, cantidad: 20 },
+    )
+    expect(await lost(colour('Rojo', 'Azul'), 5)).toEqual(['Playera: 20 por recibir en centro'])
 
     const shirt = (await loadItem(await createShirt()))!
     const lostBy = (options: ReturnType<typeof colour>) =>
