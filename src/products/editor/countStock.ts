@@ -1,4 +1,5 @@
 import { and, eq } from 'drizzle-orm'
+import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { computeStock, getStock, getStocks } from '../../database/stock'
 import { listed, stockOfLines } from '../../database/stockRule'
@@ -12,13 +13,20 @@ import { removedVariants } from './saveVariants'
 
 // Only what somebody typed is a count. What the form had loaded may have been sold meanwhile.
 
+/** On the stock checks of products that exist. */
+export const STOCK_CORRECTION = 'Corrección de stock (edición de artículo)'
+
 /** What the removed variants of a product have in each store, by its id: their product takes it over. */
 export type FreedStock = ReadonlyMap<string, number>
 
 /** To be read while they are still there. Nothing where the product keeps variants, or never had any. */
-export async function readFreedStock({ tx, loaded, form }: Saving): Promise<FreedStock | undefined> {
-  if (!loaded || !hasVariants(loaded.form) || hasVariants(form)) return undefined
-  const rows = await computeStock({ productos: listed(removedVariants(loaded, form)) }, tx)
+export const readFreedStock = async ({ tx, loaded, form }: Saving): Promise<FreedStock | undefined> =>
+  loaded && hasVariants(loaded.form) && !hasVariants(form)
+    ? sumStock(tx, removedVariants(loaded, form))
+    : undefined
+
+export async function sumStock(tx: Tx, ids: string[]): Promise<FreedStock> {
+  const rows = await computeStock({ productos: listed(ids) }, tx)
   const counted = rows.map((row) => (row.stock < UNLIMITED_STOCK ? row : { ...row, stock: 0 }))
   return new Map(
     [...groupBy(counted, ({ tiendaId }) => tiendaId)].map(([id, own]) => [
@@ -27,6 +35,32 @@ export async function readFreedStock({ tx, loaded, form }: Saving): Promise<Free
     ]),
   )
 }
+
+/**
+ * The counts that give a product what its last variants had, or what somebody typed: what it had before them says
+ * nothing any more.
+ */
+export async function takeOver(
+  tx: Tx,
+  item: Producto,
+  freed: FreedStock,
+  typed: FreedStock = freed,
+): Promise<StockCount[]> {
+  // Somebody else may have added a variant meanwhile: then there is still nothing to count here.
+  if (await tx.$count(productos, and(eq(productos.parentId, item.id), alive(productos)))) return []
+  const own = await tx.values<[string, string, number]>(stockOfLines({ productos: listed([item.id]) }))
+  return own.flatMap(([, tiendaId, stock]) => {
+    const cantidad = typed.get(tiendaId) ?? 0
+    return cantidad === stock || stock >= UNLIMITED_STOCK
+      ? []
+      : [countOf(item, tiendaId, cantidad, freed.get(tiendaId) ?? 0)]
+  })
+}
+
+const countOf = (item: Producto, tiendaId: string, cantidad: number, before: number): StockCount => ({
+  ...{ productoId: item.id, tiendaId, cantidad, before },
+  precioUnitario: item.precioCompraPromedio ?? 0,
+})
 
 /** Counts an item that has its own stock. */
 export async function countItem(
@@ -37,32 +71,18 @@ export async function countItem(
   const { tx, loaded, form, tiendaId } = saving
   if (form.isStockIlimitado || hasVariants(form)) return
   const typed = form.stock === loaded?.form.stock ? undefined : form.stock
-  const count = (id: string, cantidad: number, before: number): StockCount => ({
-    ...{ productoId: item.id, tiendaId: id, cantidad, before },
-    precioUnitario: item.precioCompraPromedio ?? 0,
-  })
   const counts: StockCount[] = []
   if (loaded?.form.isStockIlimitado) {
     const here = typed ?? 0
-    for (const id of await readStores(saving)) counts.push(count(id, id === tiendaId ? here : 0, 0))
+    for (const id of await readStores(saving)) counts.push(countOf(item, id, id === tiendaId ? here : 0, 0))
   } else if (freed) {
-    // Somebody else may have added a variant meanwhile: then there is still nothing to count here.
-    if (await tx.$count(productos, and(eq(productos.parentId, item.id), alive(productos)))) return
-    const own = await tx.values<[string, string, number]>(stockOfLines({ productos: listed([item.id]) }))
-    for (const [, id, stock] of own) {
-      const sum = freed.get(id) ?? 0
-      const now = id === tiendaId ? (typed ?? sum) : sum
-      if (now !== stock) counts.push(count(id, now, sum))
-    }
+    const now = typed === undefined ? freed : new Map([...freed, [tiendaId, typed]])
+    counts.push(...(await takeOver(tx, item, freed, now)))
   } else if (typed !== undefined) {
     const stock = loaded ? await getStock(item.id, tiendaId, tx) : 0
-    if (typed !== stock) counts.push(count(tiendaId, typed, stock))
+    if (typed !== stock) counts.push(countOf(item, tiendaId, typed, stock))
   }
-  await saveCounts(
-    tx,
-    loaded ? 'Corrección de stock (edición de artículo)' : 'Stock inicial de artículo',
-    counts,
-  )
+  await saveCounts(tx, loaded ? STOCK_CORRECTION : 'Stock inicial de artículo', counts)
 }
 
 /** Counts the variants of a product. The totals of their check are those of the counts themselves. */
@@ -74,18 +94,14 @@ export async function countVariants(
   const { tx, loaded, form, tiendaId } = saving
   if (form.isStockIlimitado) return
   const before = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
-  const count = ({ id, precioCompraPromedio }: Producto, cantidad: number, store = tiendaId): StockCount => ({
-    ...{ productoId: id, tiendaId: store, cantidad, before: 0 },
-    precioUnitario: precioCompraPromedio ?? 0,
-  })
   const entries = [...variants]
   const counts: StockCount[] = []
   if (loaded?.form.isStockIlimitado) {
     const stores = await readStores(saving)
     for (const [{ id, stockInicial = 0 }, row] of entries) {
       if (id)
-        for (const store of stores) counts.push(count(row, store === tiendaId ? stockInicial : 0, store))
-      else if (stockInicial) counts.push(count(row, stockInicial))
+        for (const store of stores) counts.push(countOf(row, store, store === tiendaId ? stockInicial : 0, 0))
+      else if (stockInicial) counts.push(countOf(row, tiendaId, stockInicial, 0))
     }
   } else {
     const typed = entries.filter(
@@ -97,7 +113,7 @@ export async function countVariants(
       tx,
     )
     for (const [{ stockInicial }, row] of typed) {
-      if (stockInicial !== (stock.get(row.id) ?? 0)) counts.push(count(row, stockInicial!))
+      if (stockInicial !== (stock.get(row.id) ?? 0)) counts.push(countOf(row, tiendaId, stockInicial!, 0))
     }
   }
   await saveCounts(tx, `Stock inicial de variantes de ${parent.nombre}`, counts)

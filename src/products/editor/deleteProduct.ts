@@ -1,11 +1,14 @@
-import { and, eq } from 'drizzle-orm'
-import { write } from '../../database'
+import { and, eq, or } from 'drizzle-orm'
+import { type Tx, write } from '../../database'
 import { alive } from '../../database/conditions'
-import { productos, servicios } from '../../database/tables'
+import { type Producto, productos, servicios } from '../../database/tables'
 import { requirePermission } from '../../session/business/permissions'
 import { cloudNow } from '../../session/sync/cloudTime'
 import { removeProducts } from '../saving/removeProducts'
+import { saveCounts } from '../saving/saveCounts'
+import { type FreedStock, STOCK_CORRECTION, sumStock, takeOver } from './countStock'
 import type { LoadedItem } from './loadItem'
+import { replaceInKits } from './saveVariants'
 
 /** Deletes a product with its variants, or a service. Documents, shelves and kits keep naming it. */
 export async function deleteProduct({
@@ -25,6 +28,21 @@ export async function deleteProduct({
       .select({ id: productos.id })
       .from(productos)
       .where(and(eq(productos.parentId, item.id), alive(productos)))
+    const freed = await sumStock(tx, [item.id])
     await removeProducts(tx, [item.id, ...variants.map(({ id }) => id)])
+    if ('parentId' in item && item.parentId) await releaseParent(tx, item, freed)
   })
+}
+
+/** With its last variant a product has stock of its own again. */
+async function releaseParent(tx: Tx, { id, parentId }: Producto, freed: FreedStock) {
+  const isFamily = or(eq(productos.id, parentId!), eq(productos.parentId, parentId!))
+  const family = await tx
+    .select()
+    .from(productos)
+    .where(and(isFamily, alive(productos)))
+  const [parent] = family
+  if (family.length !== 1 || parent!.parentId) return
+  await replaceInKits(tx, [id], parent!)
+  await saveCounts(tx, STOCK_CORRECTION, await takeOver(tx, parent!, freed))
 }

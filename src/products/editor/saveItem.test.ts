@@ -346,6 +346,19 @@ describe('a product with variants', () => {
     expect(await attributesOf(id)).not.toHaveProperty('_variants_options_config')
   })
 
+  it('takes over what its last variant had when that is deleted', async () => {
+    const id = await create({ stock: 40 })
+    await edit(id, (form) => {
+      const { options, variants } = withOptions(form, colour('Rojo', 'Azul'))
+      return { options, variants: variants.map((entry) => ({ ...entry, stockInicial: 5 })) }
+    })
+    for (const stock of [5, 5]) {
+      const [variant] = await variantsOf(id)
+      await deleteProduct((await loadItem(variant!.id))!)
+      expect(await stockOf(id)).toEqual({ centro: stock, norte: 0 })
+    }
+  })
+
   it('passes on that it is unlimited, and can be counted again', async () => {
     const id = await createShirt({ isStockIlimitado: true })
     const [azul, rojo] = await variantsOf(id)

@@ -1,4 +1,5 @@
 import { and, inArray, sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
@@ -14,6 +15,7 @@ import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { isPictureInRecord } from '../../session/files/uploadFile'
+import { cloudNow } from '../../session/sync/cloudTime'
 import { removeProducts } from '../saving/removeProducts'
 import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveOptions } from '../saving/saveOptions'
@@ -32,13 +34,7 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   const { tx, loaded, form, now } = saving
   const removed = removedVariants(loaded, form)
   await removeProducts(tx, removed)
-  // The product has their stock from now on, and takes their place in kits.
-  if (removed.length && !hasVariants(form)) {
-    await tx
-      .update(kitItems)
-      .set({ productoId: parent.id, varianteLibre: false, lastModifiedAt: now })
-      .where(and(inArray(kitItems.productoId, sql`(${listed(removed)})`), alive(kitItems)))
-  }
+  if (!hasVariants(form)) await replaceInKits(tx, removed, parent)
   const found = await tx
     .select()
     .from(productos)
@@ -81,6 +77,15 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   )
   if (isListChanged) await saveOptions(tx, parent.id, form.options)
   return rows
+}
+
+/** A product without variants has their stock from now on, and takes their place in kits. */
+export async function replaceInKits(tx: Tx, variants: readonly string[], { id }: Producto): Promise<void> {
+  if (!variants.length) return
+  await tx
+    .update(kitItems)
+    .set({ productoId: id, varianteLibre: false, lastModifiedAt: cloudNow() })
+    .where(and(inArray(kitItems.productoId, sql`(${listed([...variants])})`), alive(kitItems)))
 }
 
 /** What a variant has of its own, and what it takes over from its parent. */
