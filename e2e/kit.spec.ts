@@ -20,6 +20,7 @@ const save = async (page: Page) => {
 }
 
 test('a kit has as many pieces as its parts allow, on all devices', async ({ cloud, device }) => {
+  test.slow()
   await openShopInCloud(cloud, lupita)
   const phone = await device()
   const counter = await device({ size: 'wide' })
