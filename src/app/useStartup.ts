@@ -5,7 +5,7 @@ import {
   ejecutarMigracionUbicacionesV2,
   fixChildProductPhotos,
 } from '../database/dbFixes'
-import { startJoiningTotals } from '../ledger/documents/joinedTotals'
+import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
 import { watchSignIn } from '../session/signin/watchSignIn'
@@ -31,7 +31,7 @@ export function useStartup() {
     })
   }, [])
 
-  useEffect(startJoiningTotals, [])
+  useEffect(startJoiningDocuments, [])
   useEffect(() => {
     const signIn = start()
     const diagnosis = setTimeout(offerCrashDiagnosis, 1500)

@@ -1,13 +1,14 @@
 import { database, db, receive, write } from '../../database'
 import { movimientoDescuentos } from '../../database/tables'
-import { startJoiningTotals } from './joinedTotals'
-import { create, linesOf, openAnasShop } from './testDocuments'
+import { deleteDocument } from './deleteDocument'
+import { startJoiningDocuments } from './joinDocuments'
+import { create, linesOf, openAnasShop, stockIn } from './testDocuments'
 import { updateDocument } from './updateDocument'
 
 const send = async () => database.settleChanges((await database.takeChanges()).batch, 'arrived')
 
 it('sums up what two phones have made of a sale', async () => {
-  const stop = startJoiningTotals()
+  const stop = startJoiningDocuments()
   await openAnasShop()
   const { id } = await create({
     tipoMovimiento: 'Venta',
@@ -50,3 +51,29 @@ it('gives a promotion once that two phones have both added to a sale', async () 
   expect(here.join()).not.toContain('/')
   expect(await added()).toEqual(here)
 })
+
+it.each(['here', 'elsewhere'])(
+  'keeps a sale that was deleted %s while its goods came back',
+  async (place) => {
+    const stop = startJoiningDocuments()
+    await openAnasShop()
+    const line = { productoId: 'cafe', cantidad: 1, precioUnitario: 75 }
+    const { id } = await create({ tipoMovimiento: 'Venta', lines: [line] })
+    const [sold] = await linesOf(id)
+    const { batch, changes } = await database.takeChanges()
+    await database.settleChanges(batch, 'arrived')
+    const back = { ...line, parentId: sold!.id, nombreManual: 'devolucion_vendible' }
+    if (place === 'elsewhere') {
+      await create({ tipoMovimiento: 'Devolución', lines: [back] })
+      const sale = changes.find((change) => change.id === id)!.row!
+      await receive({ movimientos: [{ ...sale, is_deleted: true }] })
+    } else {
+      await write('test', (tx) => deleteDocument(tx, id))
+      const devolucion = { id: 'd', tipo_movimiento: 'Devolución', tienda_id: 'centro', fecha: Date.now() }
+      const returned = { id: 'b', movimiento_id: 'd', parent_id: sold!.id, producto_id: 'cafe', cantidad: 1 }
+      await receive({ movimientos: [devolucion], movimiento_productos: [returned] })
+    }
+    expect(await stockIn('cafe')).toBe(0)
+    stop()
+  },
+)
