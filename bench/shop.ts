@@ -8,6 +8,7 @@ import { checks } from './checks'
 import type { Measurement, Row } from './compare'
 import { createShop } from './data'
 import { daily } from './database'
+import { documents } from './documents'
 import { inventory } from './inventory'
 import { plans } from './plans'
 import { search } from './search'
@@ -19,7 +20,15 @@ const OWNER = 'lupita'
  * What is measured in one large shop, in the browser and under Node: a list of lines for each subject. Features add their
  * own here, and what is drawn in `page.tsx`.
  */
-export const subjects: Record<string, Measurement[]> = { daily, search, inventory, till, checks, plans }
+export const subjects: Record<string, Measurement[]> = {
+  daily,
+  documents,
+  search,
+  inventory,
+  till,
+  checks,
+  plans,
+}
 
 /** Fills the file and measures the subjects, or only those named. */
 export async function measureShop(

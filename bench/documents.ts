@@ -1,0 +1,64 @@
+import { eq, sql } from 'drizzle-orm'
+import { write } from '../src/database'
+import { newRecord } from '../src/database/newRecord'
+import { clientes, DocumentType, movimientos } from '../src/database/tables'
+import { listedTypes, queryDocuments } from '../src/documents/lista/documentosQueries'
+import { type Permissions, PROFILE_PERMISSIONS } from '../src/session/business/permissions'
+import { compareRead, type Measurement } from './compare'
+import { STORES } from './data'
+
+const CUSTOMERS = 2000
+const tiendaId = STORES[0]!
+const types = listedTypes(Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])) as Permissions)
+
+/** What the cards show, without any rule: who, where to, what was paid and whether the repair was cancelled. */
+const PAGE = `select m.*, c.nombre, p.nombre,
+    (select sum(monto) from abonos where movimiento_id = m.id and is_deleted = 0),
+    exists (select 1 from ordenes_servicio where movimiento_id = m.id and estado = 'cancelado'),
+    (select nombre from tiendas where id = m.cliente_id)
+  from movimientos m indexed by movimientos_tienda_id_fecha
+  left join clientes c on c.id = m.cliente_id left join proveedores p on p.id = m.proveedor_id
+  where m.tienda_id = ?1 and m.is_deleted = 0`
+const NEWEST = 'order by m.fecha desc limit 50'
+
+/** Every sale gets its customer, and each twentieth is on credit. */
+const addCustomers = () =>
+  write('customers', async (tx) => {
+    await tx.upsert(
+      clientes,
+      Array.from({ length: CUSTOMERS }, (_, index) => ({
+        ...{ ...newRecord('lupita'), id: `c${index}`, nombre: `Rosa Elena Cruz ${index}` },
+        ...{ telefono: null, direccion: null, email: null, comentarios: null },
+      })),
+    )
+    await tx
+      .update(movimientos)
+      .set({
+        clienteId: sql`'c' || (numero_documento * 7 % ${CUSTOMERS})`,
+        metodoPago: sql`iif(numero_documento % 20 = 19, 'credito', 'efectivo')`,
+      })
+      .where(eq(movimientos.tipoMovimiento, DocumentType.venta))
+  })
+
+const search = (text: string) =>
+  compareRead(
+    `  Searched for "${text}"`,
+    () => queryDocuments({ tiendaId, types, search: text }).limit(50),
+    `${PAGE} and (m.cliente_id in (select id from clientes where nombre like ?2)
+      or m.proveedor_id in (select id from proveedores where nombre like ?2)) ${NEWEST}`,
+    [tiendaId, `%${text}%`],
+  )
+
+export const documents: Measurement[] = [
+  async (driver) => {
+    await addCustomers()
+    return compareRead(
+      'First page of 40,000 documents with customers',
+      () => queryDocuments({ tiendaId, types, search: '' }).limit(50),
+      `${PAGE} ${NEWEST}`,
+      [tiendaId],
+    )(driver)
+  },
+  search('rosa'),
+  search('cruz 1234'),
+]
