@@ -1,0 +1,142 @@
+import { groupBy } from '../lib/groupBy'
+
+// A shop kept in a notebook: every paper is written down whole, and whoever wants to know something reads them all.
+
+/** So many of each good. */
+export type Goods = Readonly<Record<string, number>>
+
+interface Line {
+  id: string
+  pieces: number
+  price: number
+  /** What one piece takes off the shelf: itself, the parts of a kit, or nothing. */
+  goods: Goods
+}
+
+/** What came back of a line that was sold. */
+interface Returned {
+  soldId: string
+  /** Of a part of a kit that came alone none. */
+  pieces: number
+  goods: Goods
+  cents: number
+  isBroken: boolean
+}
+
+export interface Paper {
+  id: string
+  tiendaId: string
+  fecha: number
+  lines: readonly Line[]
+  kind: 'sale' | 'purchase' | 'transfer' | 'batch' | 'count' | 'return'
+  /** Of a sale: pesos, or percent of its goods. */
+  discount?: { tipo: 'amount' | 'percent'; valor: number }
+  /** Of a sale that is paid later: who owes it, and what he has paid. */
+  debtor?: string | null
+  paid?: { id: string; cents: number }[]
+  /** Of a purchase. */
+  state?: string
+  isFromTill?: boolean
+  /** Of a transfer: the store that gets the goods. */
+  destinoId?: string
+  counted?: Goods
+  returned?: readonly Returned[]
+  /** Of a return, in cents: what the customer was due, and what he was given. */
+  due?: number
+  refunded?: number
+}
+
+export const times = (goods: Goods, pieces: number): Goods =>
+  Object.fromEntries(Object.entries(goods).map(([good, each]) => [good, each * pieces]))
+const cents = (pesos: number) => Math.round(pesos * 100 + 1e-6)
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0)
+
+export class Notebook {
+  papers: Paper[] = []
+
+  of = (kind: Paper['kind']) => this.papers.filter((paper) => paper.kind === kind)
+
+  /** Goes through the papers of a store, oldest first: what lies on its shelves in the end. */
+  shelves(tiendaId: string): Record<string, number> {
+    const shelf: Record<string, number> = {}
+    const put = (goods: Goods, sign: number) => {
+      for (const [good, pieces] of Object.entries(goods)) shelf[good] = (shelf[good] ?? 0) + sign * pieces
+    }
+    for (const paper of [...this.papers].sort((a, b) => a.fecha - b.fecha)) {
+      const sign = signOf(paper, tiendaId)
+      for (const line of paper.lines) put(times(line.goods, line.pieces), sign)
+      if (paper.tiendaId !== tiendaId) continue
+      for (const { goods, isBroken } of paper.returned ?? []) if (!isBroken) put(goods, 1)
+      Object.assign(shelf, paper.counted)
+    }
+    return shelf
+  }
+
+  /** What has come back of a line that was sold. */
+  returnsOf = (soldId: string) =>
+    this.papers.flatMap(({ returned = [] }) => returned.filter((back) => back.soldId === soldId))
+
+  backOf = (soldId: string, good: string) => sum(this.returnsOf(soldId).map(({ goods }) => goods[good] ?? 0))
+  piecesBack = (soldId: string) => sum(this.returnsOf(soldId).map(({ pieces }) => pieces))
+
+  /** What was paid for goods that come back, in cents. */
+  worth(sale: Paper, coming: ReadonlyMap<string, number>): Map<string, number> {
+    const goods = sum(sale.lines.map(({ price, pieces }) => cents(price * pieces)))
+    const share = goods ? Math.min(1, totalOf(sale) / goods) : 0
+    const before = (id: string) => sum(this.returnsOf(id).map((back) => back.cents))
+    const isAllBack = ({ id, pieces }: Line) => this.piecesBack(id) + (coming.get(id) ?? 0) >= pieces
+    const values = new Map<string, number>()
+    for (const line of sale.lines) {
+      const pieces = coming.get(line.id)
+      if (!pieces) continue
+      const rest = Math.max(0, cents(line.price * line.pieces * share) - before(line.id))
+      values.set(line.id, isAllBack(line) ? rest : Math.min(rest, cents(pieces * line.price * share)))
+    }
+    const last = [...values.keys()].at(-1)
+    if (last && sale.lines.every(isAllBack)) {
+      const others = sum([...values].map(([id, value]) => (id === last ? 0 : value)))
+      const left = Math.min(goods, totalOf(sale)) - others - sum(sale.lines.map(({ id }) => before(id)))
+      values.set(last, Math.max(0, left))
+    }
+    return values
+  }
+
+  /** Below 0 where somebody has paid more than his goods cost by now. */
+  owedOn(sale: Paper): number {
+    const unpaid = totalOf(sale) - sum((sale.paid ?? []).map((abono) => abono.cents))
+    const isOfSale = ({ returned = [] }: Paper) =>
+      returned.some(({ soldId }) => sale.lines.some(({ id }) => id === soldId))
+    const kept = sum(
+      this.of('return')
+        .filter(isOfSale)
+        .map(({ due = 0, refunded = 0 }) => due - refunded),
+    )
+    return unpaid - Math.max(0, Math.min(kept, unpaid))
+  }
+
+  /** What each customer owes, in cents. */
+  debts(): Record<string, number> {
+    const plans = groupBy(
+      this.of('sale').filter(({ debtor }) => debtor),
+      ({ debtor }) => debtor!,
+    )
+    return Object.fromEntries(
+      [...plans].map(([debtor, own]) => [debtor, sum(own.map((sale) => Math.max(0, this.owedOn(sale))))]),
+    )
+  }
+}
+
+export function totalOf({ lines, discount }: Paper): number {
+  const goods = sum(lines.map(({ price, pieces }) => cents(price * pieces)))
+  const off = discount?.tipo === 'percent' ? (goods * discount.valor) / 100 : cents(discount?.valor ?? 0)
+  return Math.max(0, goods - Math.round(off + 1e-6))
+}
+
+/** Whether the lines of a paper put goods on the shelves of a store, or take them off. */
+function signOf({ kind, state, tiendaId, destinoId }: Paper, here: string): number {
+  if (kind === 'transfer' && destinoId === here) return 1
+  if (tiendaId !== here || kind === 'count') return 0
+  if (kind === 'batch') return 1
+  if (kind === 'purchase') return state === 'Completado' ? 1 : 0
+  return -1
+}
