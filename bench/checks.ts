@@ -15,7 +15,7 @@ import { createComprobacion } from '../src/documents/comprobaciones/comprobacion
 import { readStored } from '../src/ledger/documents/readDocument'
 import { attach, detach, insertBare } from './bareForm'
 import { compare, type Measurement } from './compare'
-import { STORES } from './data'
+import { END, STORES } from './data'
 
 const LINES = 2000
 const tiendaId = STORES[0]!
@@ -23,7 +23,9 @@ const tiendaId = STORES[0]!
 /** As long as somebody who counts a whole store takes. */
 async function countShelves(): Promise<readonly CountItem[]> {
   const goods = await db.select().from(productos).orderBy(asc(productos.nombre)).limit(LINES)
-  return goods.flatMap((producto) => addCounted([], producto, 5)).map((item) => ({ ...item, quantity: 4 }))
+  return goods
+    .flatMap((producto) => addCounted([], producto, 5))
+    .map((item) => ({ ...item, quantity: 4, countedAt: END }))
 }
 
 const saveCheck = async () => createComprobacion(tiendaId, { cartItems: await countShelves(), comments: '' })

@@ -52,6 +52,32 @@ export const stockOfLines = (scope: StockScope): SQL => sql`${ownStock(scope)}
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
 
+// In both `m` is the document and `l` its line.
+
+/** What a line adds to the stock. */
+const signed = sql`l.cantidad * case m.tipo_movimiento
+      when ${venta} then -1
+      when ${compra} then m.estado_compra = ${PurchaseState.completado}
+      when ${fabricacion} then 1
+      when ${devolucion} then case l.nombre_manual
+        when ${ReturnLineKind.cambio} then -1 when ${ReturnLineKind.defectuoso} then 0 else 1 end
+      else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end`
+const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})`
+
+/**
+ * When it does. A repair's part leaves the shelf when it is linked, not when its sale was made: the shelf may have been
+ * counted between. The line is looked up only then, or the index would no longer do for all the others.
+ */
+const moved = sql`case when m.orden_servicio_id <> '' then ifnull((
+    select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end`
+
+/** What came into a store and left it after a moment, as a select of `producto_id`, `fecha` and `cantidad`. */
+export const movesAfter = (tiendaId: string, time: number): SQL => sql`
+  select l.producto_id, ${moved} as fecha, ${signed} as cantidad
+  from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
+  where m.is_deleted = 0 and m.tienda_id = ${tiendaId} and ${isMove}
+    and (m.fecha > ${time} or m.orden_servicio_id <> '') and ${moved} > ${time}`
+
 /**
  * Opens a `with` whose `own` is the stock by the lines of each product, for the products `asked` for and all that they
  * are made of. `counted` are the newest stock checks, each `entry` is one quantity of the sum.
@@ -71,10 +97,6 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
     : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0`
   const isOneStore = tiendaId !== undefined
   const stores = isOneStore ? sql`select ${tiendaId}` : sql`select id from tiendas where is_deleted = 0`
-  // A repair's part leaves the shelf when it is linked, not when its sale was made: the shelf may have been counted
-  // between. The line is looked up only then, or the index would no longer do for all the others.
-  const moved = sql`case when m.orden_servicio_id <> '' then ifnull((
-    select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end`
   const counts = sql.join(
     [
       sql`m.is_deleted = 0`,
@@ -97,16 +119,9 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
   entry(producto_id, tienda_id, cantidad) as not materialized (
     select producto_id, tienda_id, cantidad from counted
     union all
-    select l.producto_id, m.tienda_id, l.cantidad * case m.tipo_movimiento
-      when ${venta} then -1
-      when ${compra} then m.estado_compra = ${PurchaseState.completado}
-      when ${fabricacion} then 1
-      when ${devolucion} then case l.nombre_manual
-        when ${ReturnLineKind.cambio} then -1 when ${ReturnLineKind.defectuoso} then 0 else 1 end
-      else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end
+    select l.producto_id, m.tienda_id, ${signed}
     from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
-    where m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})
-      and (c.fecha is null or ${moved} > c.fecha) and ${counts}
+    where ${isMove} and (c.fecha is null or ${moved} > c.fecha) and ${counts}
     union all
     select part.id, tienda.id, 0 from part cross join tienda),
   own(id, tienda_id, stock) as materialized (

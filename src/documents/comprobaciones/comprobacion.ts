@@ -44,6 +44,8 @@ async function whyNotCounted({ id, nombre }: Producto | Servicio) {
 export interface CountItem extends SaleCartItem {
   /** What should have been there when it was counted. */
   before: number
+  /** When somebody typed what lies there. Missing where nobody did, and in a check that is edited: it has its own date. */
+  countedAt?: number
 }
 
 export interface Comprobacion extends Draft {

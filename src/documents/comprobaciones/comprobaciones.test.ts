@@ -28,7 +28,7 @@ async function add(items: readonly CountItem[], id: string, tiendaId = 'centro')
   return addCounted(items, producto, await getStock(id, tiendaId))
 }
 const count = (items: readonly CountItem[], id: string, quantity: number) =>
-  items.map((item) => (item.productId === id ? { ...item, quantity } : item))
+  items.map((item) => (item.productId === id ? { ...item, quantity, countedAt: Date.now() - 1 } : item))
 
 it('undoes no sale that was made while somebody counted', async () => {
   let items = await add(await add([], 'cafe'), 'taza')
@@ -43,6 +43,17 @@ it('undoes no sale that was made while somebody counted', async () => {
     ...{ unidadesTotales: -3, costoTotal: -12, comentarios: 'Anaquel' },
     ...{ numeroDocumento: 500, metodoPago: 'contado', userId: 'ana' },
   })
+})
+
+it('knows what was sold before a count, and what somebody else has counted', async () => {
+  const items = count(await add([], 'cafe'), 'cafe', 7)
+  // From a phone without network.
+  await sell('cafe', 3, 5000)
+  expect(await createComprobacion('centro', { cartItems: items, comments: '' })).toMatchObject({
+    unidadesTotales: 0,
+  })
+  await createComprobacion('centro', { cartItems: items, comments: '' })
+  expect(await stockIn('cafe')).toBe(7)
 })
 
 it('counts in the store where it began', async () => {

@@ -1,45 +1,58 @@
-import { write } from '../../database'
+import { type Tx, write } from '../../database'
 import { getStocks } from '../../database/stock'
+import { movesAfter } from '../../database/stockRule'
 import { DocumentType, type Movimiento, UNLIMITED_STOCK } from '../../database/tables'
 import { countTotals } from '../../ledger/documents/countTotals'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
+import { groupBy } from '../../lib/groupBy'
 import { roundQuantity } from '../../lib/quantities'
 import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
-import type { Comprobacion, StoredComprobacion } from './comprobacion'
+import { cloudNow } from '../../session/sync/cloudTime'
+import type { Comprobacion, CountItem, StoredComprobacion } from './comprobacion'
 
-/**
- * Makes the store hold what was counted. Counting takes hours in which the shop stays open, and the check is dated when
- * it is saved: each line holds what was found more or less when it was counted, added to what is there now.
- */
+/** Makes the store hold what was counted. Counting takes hours in which the shop stays open. */
 export async function createComprobacion(
   tiendaId: string,
   { cartItems, comments }: Comprobacion,
 ): Promise<Movimiento> {
   await requirePermission('comprobaciones_crear')
   return write('guardarComprobacion', async (tx) => {
-    const stock = await getStocks(
-      cartItems.flatMap(({ product }) => product?.id ?? []),
-      tiendaId,
-      tx,
-    )
-    const lines = toLines(cartItems).map((line, index) => {
-      const counted = cartItems[index]!
-      const before = stock.get(line.productoId ?? '') ?? 0
-      // Somebody may have stopped counting it, or have begun to.
-      const isCounted = Math.max(before, counted.before) < UNLIMITED_STOCK
-      const cantidad = isCounted
-        ? roundQuantity(before + counted.quantity - counted.before)
-        : counted.quantity
-      return { ...line, cantidad, before }
-    })
+    const lines = await bringUpToDate(tx, tiendaId, cartItems)
     return createDocument(tx, {
       ...{ tipoMovimiento: DocumentType.comprobacion, tiendaId },
       comentarios: comments.trim(),
       lines,
       ...countTotals(lines),
     })
+  })
+}
+
+/**
+ * What lies there now: what was typed, and what came and went since. The stock of that moment wouldn't tell: somebody
+ * else may have counted the same shelf meanwhile, or a phone without network have sold from it before.
+ */
+async function bringUpToDate(tx: Tx, tiendaId: string, items: readonly CountItem[]) {
+  const ids = items.flatMap(({ product }) => product?.id ?? [])
+  const stock = await getStocks(ids, tiendaId, tx)
+  const first = items.reduce((first, { countedAt = first }) => Math.min(first, countedAt), cloudNow())
+  const moves = groupBy(
+    await tx.values<[productoId: string, fecha: number, cantidad: number]>(movesAfter(tiendaId, first)),
+    ([productoId]) => productoId,
+  )
+  return toLines(items).map((line, index) => {
+    const { quantity, countedAt } = items[index]!
+    const before = stock.get(line.productoId ?? '') ?? 0
+    // Somebody may have stopped counting it altogether.
+    if (countedAt === undefined)
+      return { ...line, before, cantidad: before < UNLIMITED_STOCK ? before : quantity }
+    const since = (moves.get(line.productoId ?? '') ?? []).filter(([, fecha]) => fecha > countedAt)
+    return {
+      ...line,
+      before,
+      cantidad: roundQuantity(since.reduce((sum, [, , cantidad]) => sum + cantidad, quantity)),
+    }
   })
 }
 
