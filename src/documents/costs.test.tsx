@@ -61,3 +61,11 @@ it.each(['salida', 'entrada'])('hides what a transfer is worth from them: %s', a
   await allowCosts(false)
   await waitFor(() => expect(screen.queryByText(/\d\.\d\d/) === null).toBe(true))
 })
+
+it('opens no purchase for those who may not see any, whichever way they come', async () => {
+  const { id } = await create({ tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado', lines })
+  await write('test', (tx) => tx.update(perfiles).set({ comprasVer: false }))
+  open('DetallesDeMovimiento', id)
+  await screen.findByText('Acceso Restringido')
+  expect(screen.queryByText('cafe')).toBeNull()
+})

@@ -2,11 +2,13 @@ import { useState } from 'react'
 import { useLive } from '../../database'
 import { DocumentType, formatDocumentNumber, TransferSide } from '../../database/tables'
 import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorialModal'
+import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps, useKnownRoutes } from '../../ui/navigation'
 import { handleDeleteMovimiento, removalRight } from '../documentosService'
 import { kindOf } from '../lista/documentLook'
+import { viewingRight } from '../lista/documentosQueries'
 import { COSTS, DetailHead } from './DetailHead'
 import { DetailLines } from './DetailLines'
 import { type DocumentDetail, queryDetail } from './detalleQueries'
@@ -23,7 +25,18 @@ const EDITORS = {
 export function DetallesDeMovimientosScreen({ route }: ScreenProps<'DetallesDeMovimiento'>) {
   const { data, error, retry } = useLive(queryDetail(route.params.movimientoId))
   const detail = data?.[0]
-  if (detail) return <Detail detail={detail} />
+  if (detail) {
+    const right = viewingRight(detail.documento.tipoMovimiento)
+    return (
+      <Allowed
+        anyOf={right && [right]}
+        title="Detalle de Documento"
+        text="No tienes permisos para ver este documento."
+      >
+        <Detail detail={detail} />
+      </Allowed>
+    )
+  }
   return (
     <Screen title="Detalle de Documento" onBack={goBack} scroll={false}>
       {data ? (

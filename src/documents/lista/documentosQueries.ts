@@ -20,6 +20,10 @@ const LISTED = [
 export const listedTypes = (permissions: Permissions): DocumentType[] =>
   LISTED.flatMap(([right, types]) => (permissions[right] ? [...types] : [])) as DocumentType[]
 
+/** The right to look at a document; nothing for those that have none of their own. */
+export const viewingRight = (tipoMovimiento: string) =>
+  LISTED.find(([, types]) => (types as readonly string[]).includes(tipoMovimiento))?.[0]
+
 /** The store on the other side of a transfer. */
 const otherStore = subSelect<string | null>`select t.nombre from tiendas t
   where ${movimientos.tipoMovimiento} = ${transferencia} and t.id = ${movimientos.clienteId}`
