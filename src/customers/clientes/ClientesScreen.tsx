@@ -43,6 +43,7 @@ function Clientes() {
         }
         read={clientes}
         items={shown}
+        topKey={sortKey + search}
         empty={{
           icon: 'account-group-outline',
           title: 'No hay clientes',
