@@ -326,17 +326,20 @@ const events = {
       items = addCounted(items, await product(good), await getStock(good, tiendaId))
     }
     if (!items.length) return
-    items = items.map((item) => (below(3) ? { ...item, quantity: below(30) } : item))
+    const countedAt = now
+    items = items.map((item) => (below(3) ? { ...item, quantity: below(30), countedAt } : item))
     const shelf = book.shelves(tiendaId)
     // The shop stays open.
+    now += MINUTE
     await events.sell()
+    const isSince = book.papers.at(-1)!.fecha > countedAt
     now += MINUTE
     useActiveStore.setState({ activeStoreId: pick(...STORES) })
     await createComprobacion(tiendaId, { cartItems: items, comments: '' })
     const left = book.shelves(tiendaId)
-    const found = items.map(({ productId, quantity }) => {
-      const sold = (shelf[productId] ?? 0) - (left[productId] ?? 0)
-      return [productId, quantity - sold]
+    const found = items.map(({ productId, quantity, countedAt }) => {
+      const [before = 0, after = 0] = [shelf[productId], left[productId]]
+      return [productId, countedAt ? quantity + (isSince ? after - before : 0) : after]
     })
     await noteCount(tiendaId, Object.fromEntries(found))
   },
