@@ -33,8 +33,9 @@ export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, l
     <Text
       variant="titleLarge"
       role="heading"
-      numberOfLines={1}
-      style={[styles.words, subtitle && styles.subtitle]}
+      // Two lines fit where nothing else stands below or beside them.
+      numberOfLines={subtitle || onTitlePress ? 1 : 2}
+      style={[styles.words, !leftTitle && styles.centred]}
     >
       {title}
     </Text>
@@ -65,7 +66,7 @@ export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, l
             words
           )}
           {subtitle && (
-            <Text variant="bodySmall" color="textSecondary" numberOfLines={1} style={styles.subtitle}>
+            <Text variant="bodySmall" color="textSecondary" numberOfLines={1} style={styles.centred}>
               {subtitle}
             </Text>
           )}
@@ -90,6 +91,6 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, minHeight: 56, justifyContent: 'center' },
   titleLeft: { flex: 1, alignItems: 'flex-start', paddingLeft: space.xs },
   words: { flexShrink: 1 },
-  subtitle: { textAlign: 'center' },
+  centred: { textAlign: 'center' },
   switcher: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 48, maxWidth: '100%' },
 })

@@ -12,7 +12,7 @@ import { type Action, useOnce } from './useOnce'
 interface RowProps {
   title: string
   subtitle?: string
-  /** A badge right after the second line. */
+  /** A badge right after the second line, or below it where both don't fit. */
   tag?: ReactNode
   /** In a tinted circle at the left. */
   icon?: IconName
@@ -81,7 +81,7 @@ export function Row(props: RowProps) {
           {badge}
         </View>
         {(subtitle || tag || below) && (
-          <View style={styles.line}>
+          <View style={[styles.line, tag && !below ? styles.wrap : undefined]}>
             {(subtitle || !tag) && (
               <Text
                 variant="bodySmall"
@@ -146,6 +146,7 @@ const styles = StyleSheet.create({
   // Browsers would let a long address run over what is beside it.
   grow: { flex: 1, minWidth: 0 },
   shrink: { flexShrink: 1 },
+  wrap: { flexWrap: 'wrap', rowGap: space.xs },
   withActions: { flexDirection: 'row', alignItems: 'center', paddingRight: space.xs },
   disabled: { opacity: 0.5 },
 })

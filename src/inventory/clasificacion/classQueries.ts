@@ -1,4 +1,4 @@
-import { and, eq, inArray, ne } from 'drizzle-orm'
+import { and, eq, inArray, ne, or } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
 import { CONCEPTOS, categorias } from '../../database/tables'
@@ -19,8 +19,12 @@ export function queryClasses(name: ClassName, ownerId: string) {
     .orderBy(table.nombre)
 }
 
-/** The subcategories or brands that are offered under a category. */
-export function queryClassesUnder(name: keyof typeof classLinks, categoriaId: string) {
+/** The subcategories or brands that are offered under a category, and the one that is chosen already. */
+export function queryClassesUnder(
+  name: keyof typeof classLinks,
+  categoriaId: string,
+  chosenId: string | null = null,
+) {
   const row = classTables[name]
   const { table, itemId } = classLinks[name]
   const offered = db
@@ -30,7 +34,7 @@ export function queryClassesUnder(name: keyof typeof classLinks, categoriaId: st
   return db
     .select({ id: row.id, nombre: row.nombre })
     .from(row)
-    .where(and(inArray(row.id, offered), alive(row)))
+    .where(and(or(inArray(row.id, offered), eq(row.id, chosenId ?? '')), alive(row)))
 }
 
 export function queryClass(name: ClassName, id: string) {

@@ -3,6 +3,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { db, write } from '../../database'
 import {
+  marcas,
   perfiles,
   productos,
   productoUbicaciones,
@@ -153,6 +154,15 @@ it('makes variants of options, and names the stock that would be lost', async ()
     'taza - Azul',
     'taza - Rojo',
   ])
+})
+
+it('names the brand of a product that has no category', async () => {
+  await write('brand', async (tx) => {
+    await tx.insert(marcas).values({ id: 'olmo', nombre: 'Olmo', userId: 'ana' })
+    await tx.update(productos).set({ marcaId: 'olmo' })
+  })
+  open({ productoId: 'taza' })
+  await screen.findByDisplayValue('Olmo')
 })
 
 it('shows each what he may see and do', async () => {

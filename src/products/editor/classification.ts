@@ -12,14 +12,18 @@ import { openBusiness, useWorkplace } from '../../session/business/workplace'
 /** What items are sorted by. */
 export type Classification = ClassName | 'proveedores'
 
-/** What can be chosen, by name; missing until it is read. */
+/**
+ * What can be chosen, by name; missing until it is read. The subcategory and the brand that an item has are always
+ * there: an item from a file may have a brand and no category.
+ */
 export function useClassification(
   categoriaId: string | null,
+  chosen: { tipo: string | null; marca: string | null },
 ): Record<Classification, ClassRow[] | undefined> {
   return {
     categorias: useSorted(queryClasses('categorias', useWorkplace()?.ownerId ?? '')),
-    tipos: useSorted(queryClassesUnder('tipos', categoriaId ?? '')),
-    marcas: useSorted(queryClassesUnder('marcas', categoriaId ?? '')),
+    tipos: useSorted(queryClassesUnder('tipos', categoriaId ?? '', chosen.tipo)),
+    marcas: useSorted(queryClassesUnder('marcas', categoriaId ?? '', chosen.marca)),
     proveedores: useSorted(db.select().from(proveedores).where(alive(proveedores))),
   }
 }

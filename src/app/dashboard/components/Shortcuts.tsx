@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import {
   bold,
   type ColorName,
@@ -42,10 +42,18 @@ interface TileProps {
 function Tile({ label, icon, color, onPress }: TileProps) {
   const isWide = useIsWide()
   const tone = useTones()[color]
+  const { width, fontScale } = useWindowDimensions()
+  // Where thirds are too narrow for the longest word, each takes the room of its own.
+  const isTight = width < 360 * fontScale
   return (
     <Touch
       onPress={onPress}
-      style={[styles.tile, isWide ? styles.wide : styles.narrow, { backgroundColor: tone.fill }]}
+      style={[
+        styles.tile,
+        isWide ? styles.wide : styles.narrow,
+        isTight && styles.tight,
+        { backgroundColor: tone.fill },
+      ]}
     >
       <Icon name={icon} size={28} color={color} />
       <Text variant={isWide ? 'titleMedium' : 'labelMedium'} numberOfLines={1} style={bold}>
@@ -56,8 +64,14 @@ function Tile({ label, icon, color, onPress }: TileProps) {
 }
 
 const styles = StyleSheet.create({
-  shortcuts: { flexDirection: 'row', gap: space.m },
+  shortcuts: { flexDirection: 'row', gap: space.s },
   tile: { flex: 1, borderRadius: radius.card },
-  narrow: { minHeight: 88, padding: space.m, justifyContent: 'space-between' },
+  narrow: {
+    minHeight: 88,
+    paddingVertical: space.m,
+    paddingHorizontal: space.s,
+    justifyContent: 'space-between',
+  },
+  tight: { flexBasis: 'auto' },
   wide: { minHeight: 72, flexDirection: 'row', alignItems: 'center', gap: space.l, paddingHorizontal: 20 },
 })

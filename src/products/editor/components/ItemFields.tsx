@@ -32,7 +32,10 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
   const { form, change, isService, loaded, mode, handleCategoriaChange } = logic
   const { precios_compra_ver } = usePermissions()
   const isWide = useIsWide()
-  const records = useClassification(form.selectedCategoria)
+  const records = useClassification(form.selectedCategoria, {
+    tipo: form.selectedTipoArticulo,
+    marca: form.selectedMarca,
+  })
   const { data: empresa } = useLive(queryEmpresa(db, useWorkplace()?.ownerId ?? ''))
   const { fields, hideMarca } = getProductFields(
     empresa?.[0]?.tipoNegocio,
