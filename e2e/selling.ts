@@ -10,14 +10,14 @@ export async function openNew(page: Page, kind: string) {
   await press(page, kind)
 }
 
-/** Types into the search of a sale. */
-export async function search(page: Page, text: string) {
-  if (isPhone(page)) await press(page, 'Buscar por nombre o código...')
-  await fill(page, isPhone(page) ? 'Buscar producto...' : 'Buscar por nombre o código...', text)
+/** Types into the search of a sale, or of another document by its label. */
+export async function search(page: Page, text: string, label = 'Buscar por nombre o código...') {
+  if (isPhone(page)) await press(page, label)
+  await fill(page, isPhone(page) ? 'Buscar producto...' : label, text)
 }
 export const pick = (page: Page, name: RegExp) => page.getByRole('button', { name }).click()
-export const add = async (page: Page, text: string, name: RegExp) => {
-  await search(page, text)
+export const add = async (page: Page, text: string, name: RegExp, label?: string) => {
+  await search(page, text, label)
   await pick(page, name)
 }
 export const chooseCliente = async (page: Page, nombre: RegExp) => {
