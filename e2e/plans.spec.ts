@@ -9,8 +9,10 @@ import { fill, press } from './shop'
 const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 async function openPlans(page: Page) {
-  if (isPhone(page)) await press(page, 'Abrir menú')
-  await page.getByRole('link', { name: isPhone(page) ? 'Movimientos' : 'Planes de Pago' }).click()
+  if (!isPhone(page)) return page.getByRole('link', { name: 'Planes de Pago' }).click()
+  await press(page, 'Abrir menú')
+  await page.getByRole('link', { name: 'Movimientos' }).click()
+  await page.getByRole('tab', { name: 'Planes de Pago' }).click()
 }
 
 const planOf = (page: Page, state: string) =>
