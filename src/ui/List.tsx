@@ -36,9 +36,9 @@ export interface ListProps<Item> {
   cards?: boolean
   /** Where the lines between rows start. */
   inset?: number
-  /** Cards beside each other. Those of one line are equally high if they have `flexGrow: 1`. */
+  /** So many cards beside each other. Those of one line are equally high if they have `flexGrow: 1`. */
   columns?: number
-  /** This card takes the whole width. */
+  /** This card takes the whole width. The function may be another one only when its answers are. */
   isFullWidth?: (item: Item) => boolean
   /** Scrolls with the items: totals, notices. */
   header?: ReactNode
@@ -59,10 +59,10 @@ export interface ListProps<Item> {
   margin?: number
 }
 
-/** A heading, or an item and its place among those that share a card. */
+/** A heading, or a line of items (mostly one) and its place among those that share a card. */
 type Entry<Item> =
   | { key: string; heading: string }
-  | { key: string; heading?: undefined; item: Item; isFirst: boolean; isLast: boolean }
+  | { key: string; heading?: undefined; line: Item[]; isFirst: boolean; isLast: boolean }
 
 /**
  * So many items are drawn before the list gets the rest: from them it knows how high the others will be. Without that a
@@ -78,17 +78,33 @@ const typeOf = <Item,>(entry: Entry<Item>) => {
 
 const idOf = (item: unknown) => String((item as { id: unknown }).id)
 
+type Arrangement<Item> = Pick<ListProps<Item>, 'columns' | 'isFullWidth'>
+
+function toLines<Item>(items: readonly Item[], { columns = 1, isFullWidth }: Arrangement<Item>): Item[][] {
+  if (columns === 1) return items.map((item) => [item])
+  const lines: Item[][] = []
+  let hasRoom = false
+  for (const item of items) {
+    const isFull = isFullWidth?.(item)
+    if (hasRoom && !isFull) lines.at(-1)!.push(item)
+    else lines.push([item])
+    hasRoom = !isFull && lines.at(-1)!.length < columns
+  }
+  return lines
+}
+
 const toEntries = <Item,>(
   sections: readonly ListSection<Item>[],
   keyOf: (item: Item) => string,
+  arrangement: Arrangement<Item>,
 ): Entry<Item>[] =>
   sections.flatMap(({ title, items }, section) => [
     ...(title && items.length ? [{ key: `heading ${section}`, heading: title }] : []),
-    ...items.map((item, index) => ({
-      key: keyOf(item),
-      item,
+    ...toLines(items, arrangement).map((line, index, lines) => ({
+      key: line.map(keyOf).join(),
+      line,
       isFirst: index === 0,
-      isLast: index === items.length - 1,
+      isLast: index === lines.length - 1,
     })),
   ])
 
@@ -98,10 +114,12 @@ const toEntries = <Item,>(
  */
 export function List<Item>({ read, ...given }: ListProps<Item>) {
   const props = { error: read?.error, onRetry: read?.retry, onEndReached: read?.onEndReached, ...given }
-  const { items = read?.data, sections, error, onRetry, loading, keyOf = idOf } = props
+  const { items = read?.data, sections, error, onRetry, loading, keyOf = idOf, columns, isFullWidth } = props
   const entries = useMemo(
-    () => (items || sections) && toEntries(sections ?? [{ title: '', items: items! }], keyOf),
-    [items, sections, keyOf],
+    () =>
+      (items || sections) &&
+      toEntries(sections ?? [{ title: '', items: items! }], keyOf, { columns, isFullWidth }),
+    [items, sections, keyOf, columns, isFullWidth],
   )
   if (!entries) {
     return (
@@ -115,12 +133,10 @@ export function List<Item>({ read, ...given }: ListProps<Item>) {
 
 function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
   const { entries, error, empty, renderItem, cards, inset, columns = 1, isFullWidth, header, footer } = props
-  const { onEndReached, onRefresh, refreshing, topKey, full, top, bottom, onScroll } = props
+  const { keyOf = idOf, onEndReached, onRefresh, refreshing, topKey, full, top, bottom, onScroll } = props
   const isWide = useIsWide()
   const { margin = isWide ? space.xl : space.l } = props
   const gap = isWide ? space.l : space.m
-  // Of the gap between two columns each card brings half.
-  const side = columns > 1 ? gap / 2 : 0
   const list = useRef<FlashListRef<Entry<Item>>>(null)
   const [isMeasured, setMeasured] = useState(false)
 
@@ -132,23 +148,26 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
     // half typed, from turning up in another one.
     if (entry.heading !== undefined) {
       return (
-        <Text
-          key={entry.key}
-          variant="titleMedium"
-          role="heading"
-          style={[styles.heading, { paddingHorizontal: side }]}
-        >
+        <Text key={entry.key} variant="titleMedium" role="heading" style={styles.heading}>
           {entry.heading}
         </Text>
       )
     }
-    if (!cards) {
-      const { item, isFirst, isLast } = entry
-      return <SharedCard key={entry.key} {...{ isFirst, isLast, inset, gap }} row={renderItem(item)} />
-    }
+    const { key, line, isFirst, isLast } = entry
+    if (!cards)
+      return <SharedCard key={key} {...{ isFirst, isLast, inset, gap }} row={renderItem(line[0]!)} />
+    const free = isFullWidth?.(line[0]!) ? 0 : columns - line.length
     return (
-      <View key={entry.key} style={[styles.card, { paddingHorizontal: side, paddingBottom: gap }]}>
-        {renderItem(entry.item)}
+      <View key={key} style={[styles.line, { gap, paddingBottom: gap }]}>
+        {line.map((item) => (
+          <View key={keyOf(item)} style={styles.card}>
+            {renderItem(item)}
+          </View>
+        ))}
+        {Array.from({ length: free }, (_, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: they are nothing but room
+          <View key={place} style={styles.card} />
+        ))}
       </View>
     )
   }
@@ -161,19 +180,15 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       keyExtractor={(entry) => entry.key}
       getItemType={typeOf}
       CellRendererComponent={ListCell}
-      numColumns={columns}
-      overrideItemLayout={(layout, entry, _, most) => {
-        if (entry.heading !== undefined || isFullWidth?.(entry.item)) layout.span = most
-      }}
       ListHeaderComponent={
         error || header ? (
-          <View style={{ gap, paddingBottom: gap, marginHorizontal: side }}>
+          <View style={{ gap, paddingBottom: gap }}>
             {error && <Notice color="danger">No se pudo leer lo más reciente.</Notice>}
             {header}
           </View>
         ) : null
       }
-      ListFooterComponent={<View style={{ marginHorizontal: side }}>{footer}</View>}
+      ListFooterComponent={<View>{footer}</View>}
       ListEmptyComponent={empty && <Empty {...empty} />}
       onEndReached={isMeasured ? onEndReached : undefined}
       onRefresh={onRefresh}
@@ -183,7 +198,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       contentContainerStyle={StyleSheet.flatten([
         styles.content,
         !full && styles.narrow,
-        { paddingHorizontal: margin - side, paddingTop: top ?? margin, paddingBottom: bottom ?? margin },
+        { paddingHorizontal: margin, paddingTop: top ?? margin, paddingBottom: bottom ?? margin },
       ])}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={Platform.OS === 'web' ? 'none' : 'on-drag'}
@@ -226,7 +241,8 @@ const styles = StyleSheet.create({
   content: { flexGrow: 1, width: '100%', alignSelf: 'center' },
   narrow: { maxWidth: COLUMN },
   heading: { paddingTop: space.s, paddingBottom: space.m },
-  card: { flexGrow: 1 },
+  line: { flexDirection: 'row' },
+  card: { flex: 1, minWidth: 0 },
   piece: { overflow: 'hidden' },
   first: { borderTopLeftRadius: radius.card, borderTopRightRadius: radius.card },
   last: { borderBottomLeftRadius: radius.card, borderBottomRightRadius: radius.card },

@@ -97,14 +97,14 @@ function Inventario({ ownerId, tiendaId }: Workplace) {
         cards
         full
         columns={2}
-        isFullWidth={({ id }) => isExpanded(id)}
+        isFullWidth={isExpanded}
         // Not the filters themselves: they are new whenever a shelf was changed somewhere.
         topKey={[filters.text, ...Object.values(chosen)].join()}
         renderItem={(place) => (
           <ProductoCard
             place={place}
             shelf={shelf}
-            isExpanded={isExpanded(place.id)}
+            isExpanded={isExpanded(place)}
             onToggleExpand={toggle}
             onPress={openItem}
             onEditVariant={editVariant}
@@ -144,12 +144,16 @@ function useExpansion(logic: ReturnType<typeof useInventarioLogic>) {
     (id: string, isExpanded: boolean) => setToggled((before) => ({ ...before, [id]: { isExpanded, text } })),
     [text],
   )
-  const isExpanded = (id: string) => {
-    // By the text as typed: once that is gone the cards close, before the list is read again.
-    const isHit = searchTerm !== '' && parentIdsWithMatchingChildren.has(id)
-    const own = toggled[id]
-    // What was closed during one search opens again in the next.
-    return own && (!isHit || own.text === text) ? own.isExpanded : isHit
-  }
+  // By the text as typed: once that is gone the cards close, before the list is read again.
+  const found = searchTerm === '' ? undefined : parentIdsWithMatchingChildren
+  const isExpanded = useCallback(
+    ({ id }: { id: string }) => {
+      const isHit = found?.has(id) ?? false
+      const own = toggled[id]
+      // What was closed during one search opens again in the next.
+      return own && (!isHit || own.text === text) ? own.isExpanded : isHit
+    },
+    [found, toggled, text],
+  )
   return { isExpanded, toggle }
 }
