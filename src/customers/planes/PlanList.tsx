@@ -22,7 +22,13 @@ export const PlanList = ({ heading, none, logic: { planes, hasNone, search }, ..
       </Text>
     }
     read={planes}
-    empty={hasNone ? { icon: 'credit-card-clock-outline', title: none } : undefined}
+    empty={
+      search.value.trim()
+        ? { icon: 'magnify', title: 'No se encontraron cuentas' }
+        : hasNone
+          ? { icon: 'credit-card-clock-outline', title: none }
+          : undefined
+    }
     cards
     renderItem={(plan) => <PlanCard plan={plan} />}
   />

@@ -12,9 +12,7 @@ export const PlanesDePagoScreen = () => (
 )
 
 function OpenPlans() {
-  const { filtrosDisponibles, filtroActivo, setFiltroActivo, ...logic } = usePlanesDePagoLogic({
-    isOpen: true,
-  })
+  const logic = usePlanesDePagoLogic({ isOpen: true })
   const openArchive = () => navigate('PlanesArchivados')
   return (
     <PlanList
@@ -25,14 +23,6 @@ function OpenPlans() {
       }
       filters={
         <Filters>
-          {filtrosDisponibles.map((filtro) => (
-            <Chip
-              key={filtro}
-              label={filtro}
-              selected={filtro === filtroActivo}
-              onPress={() => setFiltroActivo(filtro)}
-            />
-          ))}
           <Chip icon="archive-outline" label="Archivados" onPress={openArchive} />
         </Filters>
       }

@@ -3,6 +3,7 @@ import { db, type Reader } from '../../database'
 import { alive } from '../../database/conditions'
 import { subSelect } from '../../database/subSelect'
 import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
+import { textMatch } from '../../database/textMatch'
 import { centsOf } from '../centsOf'
 
 const isPlan = inArray(movimientos.metodoPago, [...PAYMENT_PLANS])
@@ -44,10 +45,12 @@ interface PlanFilter {
   clienteId?: string
   /** Only those that take instalments, or only the others. */
   isOpen?: boolean
+  /** Part of the customer's name. */
+  search?: string
 }
 
 /** Payment plans with what `balanceOf` reads, newest first. One without a customer is in no list. */
-export function queryPlans({ ownerId, tiendaId, clienteId, isOpen }: PlanFilter) {
+export function queryPlans({ ownerId, tiendaId, clienteId, isOpen, search = '' }: PlanFilter) {
   const plan = db
     .select({
       id: movimientos.id,
@@ -91,7 +94,12 @@ export function queryPlans({ ownerId, tiendaId, clienteId, isOpen }: PlanFilter)
     })
     .from(plan)
     .leftJoin(clientes, and(eq(clientes.id, plan.clienteId), alive(clientes)))
-    .where(isOpen === undefined ? undefined : isOpen ? open : not(open))
+    .where(
+      and(
+        isOpen === undefined ? undefined : isOpen ? open : not(open),
+        search.trim() ? textMatch(search).in(clientes.nombre) : undefined,
+      ),
+    )
 }
 
 /** One sale with its account. Inside a write pass its `tx`. */

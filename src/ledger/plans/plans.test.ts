@@ -104,6 +104,7 @@ it('lists the plans of a business, a store or a customer', async () => {
   expect(await idsOf({ ownerId: 'beto' })).toEqual([])
   expect(await idsOf({ tiendaId: 'centro' })).toEqual(['c null', 'a Hugo'])
   expect(await idsOf({ clienteId: 'hugo' })).toEqual(['b Hugo', 'a Hugo'])
+  expect(await idsOf({ tiendaId: 'centro', search: ' HÚG ' })).toEqual(['a Hugo'])
 
   await saveAbono('a', 130)
   expect(totalOwed(await queryPlans({ clienteId: 'hugo' }))).toBe(100)
