@@ -55,7 +55,7 @@ export const sidebarMenu: MenuEntry[] = [
     icon: 'package-variant-closed',
     permissions: ['productos_ver'],
   },
-  { route: 'Gastos', label: 'Gastos', icon: 'receipt', permissions: ['gastos_ver'] },
+  { route: 'Gastos', label: 'Gastos', icon: 'receipt-text-outline', permissions: ['gastos_ver'] },
   { route: 'Documentos', label: 'Movimientos', icon: 'swap-horizontal', permissions: documents },
   { route: 'Informes', label: 'Informes', icon: 'chart-box-outline', permissions: ['informes_ver'] },
   { route: 'PlanesDePago', label: 'Planes de Pago', icon: 'credit-card-clock-outline' },

@@ -16,7 +16,7 @@ export const Gastos = ({ page, notes, detail: { gastos } }: CorteListProps) => (
     }
     items={gastos}
     cards
-    empty={{ icon: 'receipt', title: 'No se registraron gastos operativos en este turno' }}
+    empty={{ icon: 'receipt-text-outline', title: 'No se registraron gastos operativos en este turno' }}
     renderItem={({ nombre, importe, fecha }) => (
       <Recibo
         badge="Gasto Operativo"
