@@ -67,7 +67,7 @@ const GOODS = ['cafe', 'taza', 'filtro', 'azul', 'verde']
 const KITS = ['desayuno', 'regalo']
 const MINUTE = 60_000
 
-let seed = 7
+let seed = 12
 const below = (limit: number) => {
   seed = (seed * 48_271) % 2_147_483_647
   return seed % limit
@@ -332,7 +332,7 @@ const events = {
     // The shop stays open.
     now += MINUTE
     await events.sell()
-    const isSince = book.papers.at(-1)!.fecha > countedAt
+    const isSince = (book.papers.at(-1)?.fecha ?? 0) > countedAt
     now += MINUTE
     useActiveStore.setState({ activeStoreId: pick(...STORES) })
     await createComprobacion(tiendaId, { cartItems: items, comments: '' })
