@@ -50,7 +50,7 @@ function Devolucion() {
               label="Registrar Transacción"
               color={netDifference > 0 ? 'success' : 'danger'}
               // No comparison is true for an amount that is none.
-              disabled={!(devolucion.refundAmount >= 0)}
+              disabled={!((devolucion.typedRefund ?? 0) <= devolucion.refundable)}
               busy={isSaving}
               onPress={register}
             />
