@@ -129,24 +129,29 @@ interface IconButtonProps {
   /** White on a round, solid colour: the main action of a page, in its header. */
   solid?: boolean
   disabled?: boolean
+  /** Shows a spinner in place of the icon. */
+  busy?: boolean
 }
 
 export function IconButton(props: IconButtonProps) {
-  const { icon, label, onPress, solid, color = solid ? 'primary' : 'text', filled, disabled } = props
+  const { icon, label, onPress, solid, color = solid ? 'primary' : 'text', filled, disabled, busy } = props
   const tones = useTones()
   const [press] = useOnce(onPress)
   return (
     <Touch
       onPress={press}
-      disabled={disabled}
+      disabled={disabled || busy}
       aria-label={label}
+      aria-busy={busy}
       style={[
         styles.icon,
         filled && { backgroundColor: tones[color].fill, borderRadius: radius.field },
         disabled && styles.disabled,
       ]}
     >
-      {solid ? (
+      {busy ? (
+        <ActivityIndicator size={20} color={tones[color].ink} />
+      ) : solid ? (
         <View style={[styles.solid, { backgroundColor: tones[color].solid }]}>
           <Icon name={icon} color="white" />
         </View>

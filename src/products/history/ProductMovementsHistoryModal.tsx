@@ -7,7 +7,7 @@ import { formatDate, formatTime12h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
-import { Chip, type ColorName, Figure, Filters, Row, Sheet, space, Text } from '../../ui'
+import { type Choices, type ColorName, Figure, FilterChoice, Row, Sheet, space, Text } from '../../ui'
 import { List } from '../../ui/List'
 import { navigate, useRouteExists } from '../../ui/navigation'
 import {
@@ -19,7 +19,7 @@ import {
 } from './historyQueries'
 import { directionOf, lookOf, totalOf } from './movementKinds'
 
-const FILTERS: [HistoryFilter, string][] = [
+const FILTERS: Choices<HistoryFilter> = [
   ['todos', 'Todos'],
   ['ventas', 'Ventas'],
   ['compras', 'Compras'],
@@ -77,11 +77,7 @@ function History({ product, onClose }: HistoryProps) {
             <Text variant="titleMedium" color="success">{`-${total('out')}`}</Text>
           </Figure>
         </View>
-        <Filters>
-          {FILTERS.map(([value, label]) => (
-            <Chip key={value} label={label} selected={value === filter} onPress={() => setFilter(value)} />
-          ))}
-        </Filters>
+        <FilterChoice choices={FILTERS} value={filter} onChange={setFilter} />
       </View>
       <List
         read={entries}
