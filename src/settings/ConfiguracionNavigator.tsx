@@ -7,15 +7,23 @@ import { AppearanceScreen } from './AppearanceScreen'
 import { ConfiguracionScreen } from './ConfiguracionScreen'
 import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
 import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
+import type { ImportType } from './ImportTypeModal'
 import { EditProfileScreen } from './perfil/EditProfileScreen'
 
 const Settings = createNativeStackNavigator()
 
+interface ConfiguracionNavigatorProps {
+  /** The ways to bring data along: they belong to a later step than the settings. */
+  imports: readonly ImportType[]
+}
+
 /** The hub and its pages. The hub offers a page as soon as it is listed here or in a navigator around this one. */
-export function ConfiguracionNavigator() {
+export function ConfiguracionNavigator({ imports }: ConfiguracionNavigatorProps) {
   return (
     <Settings.Navigator screenOptions={{ headerShown: false }}>
-      <Settings.Screen name="ConfiguracionGeneral" component={ConfiguracionScreen} />
+      <Settings.Screen name="ConfiguracionGeneral">
+        {() => <ConfiguracionScreen imports={imports} />}
+      </Settings.Screen>
       <Settings.Screen name="Appearance" component={AppearanceScreen} />
       <Settings.Screen name="ConfiguracionNotificaciones" component={ConfiguracionNotificacionesScreen} />
       <Settings.Screen name="Tiendas" component={TiendasScreen} />

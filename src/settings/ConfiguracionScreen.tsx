@@ -3,22 +3,25 @@ import { askToSignOut } from '../session/signin/signOut'
 import { Screen, SecondAction, space } from '../ui'
 import { goBack, navigate, useKnownRoutes } from '../ui/navigation'
 import { AccountCard } from './AccountCard'
+import { ImportDataItem, type ImportType, offeredImports } from './ImportTypeModal'
 import { SettingsItem, SettingsSection } from './SettingsItem'
 import { SystemSection } from './SystemSection'
 import { settingsFor } from './settingsPages'
 
 /** The hub of the settings. */
-export function ConfiguracionScreen() {
-  const { isOwner } = usePermissions()
-  const sections = settingsFor(isOwner, useKnownRoutes())
+export function ConfiguracionScreen({ imports }: { imports: readonly ImportType[] }) {
+  const permissions = usePermissions()
+  const sections = settingsFor(permissions.isOwner, useKnownRoutes())
+  const offered = offeredImports(imports, permissions)
   return (
     <Screen title="Configuración" onBack={goBack}>
       <AccountCard />
-      {sections.map(({ title, pages }) => (
+      {sections.map(({ title, pages }, index) => (
         <SettingsSection key={title} title={title}>
           {pages.map(({ route, icon, title }) => (
             <SettingsItem key={route} icon={icon} title={title} onPress={() => navigate(route)} />
           ))}
+          {index === 0 && offered.length > 0 && <ImportDataItem types={offered} />}
         </SettingsSection>
       ))}
       <SystemSection />

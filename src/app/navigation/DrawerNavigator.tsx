@@ -7,6 +7,7 @@ import { PlanesDePagoScreen } from '../../customers/planes/PlanesDePagoScreen'
 import { ProveedoresScreen } from '../../customers/proveedores/ProveedoresScreen'
 import { DocumentosTabNavigator } from '../../documents/DocumentosTabNavigator'
 import { InventarioScreen } from '../../inventory/inventario/InventarioScreen'
+import { importTypes } from '../../onboarding/importTypes'
 import { InformesNavigator } from '../../reports/InformesNavigator'
 import { PromocionesScreen } from '../../sales/promociones/PromocionesScreen'
 import { VentaPOSScreen } from '../../sales/venta/VentaPOSScreen'
@@ -52,7 +53,9 @@ export function DrawerNavigator() {
       <Drawer.Screen name="Informes" component={InformesNavigator} />
       <Drawer.Screen name="Caja" component={CajaScreen} />
       <Drawer.Screen name="Gastos" component={EnhancedGastosScreen} />
-      <Drawer.Screen name="Configuracion" component={ConfiguracionNavigator} />
+      <Drawer.Screen name="Configuracion">
+        {() => <ConfiguracionNavigator imports={importTypes} />}
+      </Drawer.Screen>
       <Drawer.Screen name="Notificaciones" component={NotificacionesScreen} />
     </Drawer.Navigator>
   )

@@ -24,6 +24,7 @@ import { BarcodeScannerModal } from '../../inventory/scanner/BarcodeScannerModal
 import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScreen'
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
+import { ExcelImportScreen } from '../../onboarding/excel/ExcelImportScreen'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
 import { CrearKitScreen } from '../../products/kits/CrearKitScreen'
 import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
@@ -77,6 +78,7 @@ export function RootNavigator() {
       )}
       <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
+      <Root.Screen name="ExcelImportScreen" component={ExcelImportScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />
       <Root.Screen name="CrearKit" component={CrearKitScreen} />
       <Root.Screen name="Transferencias" component={TransferenciasScreen} />

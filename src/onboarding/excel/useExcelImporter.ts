@@ -2,8 +2,8 @@ import { create } from 'zustand'
 import { categorias, tiposArticulo } from '../../database/tables'
 import { readFile } from '../../device/files'
 import { detectVariantCandidatesFromRows } from '../../inventory/variantDetection'
-import { requirePermission } from '../../session/business/permissions'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { PRODUCT_RIGHTS, requireRights } from '../importRights'
 import { findDuplicates } from './duplicates'
 import { type ColumnMapping, checkMapping, mapColumns } from './file/columnMapping'
 import { type ImportRow, readRows } from './file/importRows'
@@ -81,8 +81,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
   }
 
   async function readColumns(address: string) {
-    await requirePermission('productos_crear')
-    await requirePermission('productos_editar')
+    await requireRights(PRODUCT_RIGHTS)
     const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
     const sheet = await readSpreadsheet(await readFile(address))
     const systemFields = await readSystemFields(ownerId)
@@ -134,6 +133,8 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     if (useDatabaseSelectionStore.getState().selectedOwnerId !== ownerId) {
       throw new Error('Se abrió otro negocio. Vuelve a elegir el archivo.')
     }
+    // They may have been taken away while the file was looked through.
+    await requireRights(PRODUCT_RIGHTS)
     const { duplicateMatches } = get()
     const total = duplicateMatches.length + newRows.length
     set({ phase: 'resolving', isAnalyzing: false })

@@ -6,7 +6,9 @@ import { useWorkplace } from './workplace'
 
 interface AllowedProps {
   /** One of these is enough. Without them everybody may open it. */
-  anyOf?: Permission[]
+  anyOf?: readonly Permission[]
+  /** It takes all of these. */
+  allOf?: readonly Permission[]
   /** Of the page, while it is closed. */
   title: string
   /** What the user may not do: "No tienes permisos para crear ventas." Pages of the owner alone need none. */
@@ -18,11 +20,14 @@ interface AllowedProps {
 }
 
 /** A page for those who may open it, whichever way somebody got there. Its services ask again. */
-export function Allowed({ anyOf, title, icon, inStore, children, ...texts }: AllowedProps) {
+export function Allowed({ anyOf, allOf, title, icon, inStore, children, ...texts }: AllowedProps) {
   const { text = 'Solo el dueño del negocio puede abrir esta página.' } = texts
   const { data: permissions, error, retry } = usePermissionsRead()
   const place = useWorkplace()
-  const isAllowed = permissions && (!anyOf || anyOf.some((name) => permissions[name]))
+  const isAllowed =
+    permissions &&
+    (!anyOf || anyOf.some((name) => permissions[name])) &&
+    (!allOf || allOf.every((name) => permissions[name]))
   if (isAllowed && (place || !inStore)) return children
   return (
     <Screen title={title} onBack={goBack} scroll={false}>

@@ -1,0 +1,13 @@
+import { type Permission, requirePermission } from '../session/business/permissions'
+
+/** All that products with their stock and cost take. */
+export const PRODUCT_RIGHTS = [
+  'productos_crear',
+  'productos_editar',
+  'precios_compra_ver',
+  'comprobaciones_crear',
+] as const satisfies Permission[]
+
+export async function requireRights(rights: readonly Permission[]): Promise<void> {
+  for (const right of rights) await requirePermission(right)
+}
