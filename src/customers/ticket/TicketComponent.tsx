@@ -1,21 +1,9 @@
-import type { ReactNode, Ref } from 'react'
+import type { Ref } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Abono } from '../../database/tables'
 import { formatDate, formatTime12h } from '../../lib/dates'
-import {
-  Amount,
-  bold,
-  capitals,
-  Divider,
-  Icon,
-  Picture,
-  PrintedPaper,
-  radius,
-  Sum,
-  space,
-  Text,
-  useTheme,
-} from '../../ui'
+import { Amount, capitals, Divider, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
+import { Letterhead, TicketPaper, TicketPart } from './TicketPaper'
 
 interface TicketProps {
   /** The view that becomes the picture. */
@@ -39,38 +27,44 @@ interface TicketProps {
 }
 
 /** The account of a credit or layaway sale, as its customer gets it. */
-export const TicketComponent = (ticket: TicketProps) => (
-  <PrintedPaper>
+export const TicketComponent = ({ ref, ...ticket }: TicketProps) => (
+  <TicketPaper ref={ref} width={350}>
     <Ticket {...ticket} />
-  </PrintedPaper>
+  </TicketPaper>
 )
 
 function Ticket({
-  ref,
   subtotal,
   descuento,
   totalAbonado,
   devuelto,
   saldoPendiente,
+  fecha,
+  numeroDocumento,
   ...ticket
-}: TicketProps) {
+}: Omit<TicketProps, 'ref'>) {
   const { colors } = useTheme()
   return (
-    // A view of its own on phones, too, or there is nothing to take a picture of.
-    <View
-      ref={ref}
-      collapsable={false}
-      style={[styles.ticket, { backgroundColor: colors.white, borderColor: colors.border }]}
-    >
-      <Letterhead {...ticket} />
-      <Part>
+    <>
+      <Letterhead
+        logo={ticket.empresaLogo}
+        icon="store"
+        nombre={ticket.empresaNombre || 'QUIMBO'}
+        direccion={ticket.tiendaDireccion}
+      >
+        <Text variant="bodySmall">
+          {formatDate(fecha)} • {formatTime12h(fecha)}
+        </Text>
+        {!!numeroDocumento && <Text variant="titleSmall">#{String(numeroDocumento).padStart(5, '0')}</Text>}
+      </Letterhead>
+      <TicketPart>
         <Text variant="labelSmall" color="textSecondary" style={capitals}>
           Cliente
         </Text>
         <Text variant="titleSmall">{ticket.clienteNombre}</Text>
         {!!ticket.clienteTelefono && <Text variant="bodySmall">{ticket.clienteTelefono}</Text>}
-      </Part>
-      <Part title="RESUMEN DE COMPRA">
+      </TicketPart>
+      <TicketPart title="RESUMEN DE COMPRA">
         {ticket.productos.map(({ nombre, cantidad, precioUnitario }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a ticket never changes
           <View key={index} style={styles.line}>
@@ -83,8 +77,8 @@ function Ticket({
             <Amount value={cantidad * precioUnitario} variant="titleSmall" />
           </View>
         ))}
-      </Part>
-      <Part>
+      </TicketPart>
+      <TicketPart>
         <View style={[styles.sums, { backgroundColor: colors.card }]}>
           <Sum label="SUBTOTAL:" value={subtotal} />
           {descuento > 0 && (
@@ -103,8 +97,8 @@ function Ticket({
             color={saldoPendiente > 0 ? 'danger' : 'success'}
           />
         </View>
-      </Part>
-      <Part title="HISTORIAL DE ABONOS">
+      </TicketPart>
+      <TicketPart title="HISTORIAL DE ABONOS">
         {ticket.abonos.map(({ id, fecha, metodoPago, monto }) => (
           <View key={id} style={styles.line}>
             <Text variant="bodySmall" style={styles.grow}>
@@ -123,7 +117,7 @@ function Ticket({
             No hay abonos registrados
           </Text>
         )}
-      </Part>
+      </TicketPart>
       <Divider />
       <View style={styles.middle}>
         <Icon name="heart" size={20} color="primary" />
@@ -134,60 +128,12 @@ function Ticket({
           </Text>
         )}
       </View>
-    </View>
+    </>
   )
 }
 
-type LetterheadProps = Pick<
-  TicketProps,
-  'empresaNombre' | 'empresaLogo' | 'tiendaDireccion' | 'fecha' | 'numeroDocumento'
->
-
-const Letterhead = ({
-  empresaNombre,
-  empresaLogo,
-  tiendaDireccion,
-  fecha,
-  numeroDocumento,
-}: LetterheadProps) => (
-  <View style={styles.middle}>
-    <Picture uri={empresaLogo} style={styles.logo}>
-      <Icon name="store" size={48} color="primary" />
-    </Picture>
-    <Text variant="headlineSmall" style={styles.centered}>
-      {empresaNombre || 'QUIMBO'}
-    </Text>
-    {!!tiendaDireccion && (
-      <Text variant="bodySmall" color="textSecondary" style={styles.centered}>
-        {tiendaDireccion}
-      </Text>
-    )}
-    <Text variant="bodySmall">
-      {formatDate(fecha)} • {formatTime12h(fecha)}
-    </Text>
-    {!!numeroDocumento && <Text variant="titleSmall">#{String(numeroDocumento).padStart(5, '0')}</Text>}
-  </View>
-)
-
-const Part = ({ title, children }: { title?: string; children: ReactNode }) => (
-  <>
-    <Divider />
-    <View style={styles.part}>
-      {title && (
-        <Text variant="labelMedium" style={bold}>
-          {title}
-        </Text>
-      )}
-      {children}
-    </View>
-  </>
-)
-
 const styles = StyleSheet.create({
-  ticket: { width: 350, gap: space.m, padding: space.l, borderWidth: 1, borderRadius: radius.field },
   middle: { alignItems: 'center', gap: space.xs },
-  logo: { width: 90, height: 90, resizeMode: 'contain' },
-  part: { gap: space.s },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   grow: { flex: 1 },
   centered: { textAlign: 'center' },

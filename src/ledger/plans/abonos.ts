@@ -3,7 +3,7 @@ import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { type Abono, abonos, isPaymentPlan, type Movimiento, movimientos } from '../../database/tables'
-import { roundMoney, sumMoney } from '../../lib/money'
+import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
@@ -29,7 +29,7 @@ export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono)
   const owed = sumMoney([before.owed, -monto])
   const paid = sumMoney([venta.paid, monto])
   await enter(tx, venta, TallerAuditAction.ABONO_REGISTRADO, {
-    resumen: `Abono de ${pesos(monto)} registrado (${metodoPago}). Saldo pendiente: ${pesos(owed)}`,
+    resumen: `Abono de ${plainMoney(monto)} registrado (${metodoPago}). Saldo pendiente: ${plainMoney(owed)}`,
     totalAnterior: roundMoney(venta.paid),
     totalNuevo: paid,
     diferenciaTotal: monto,
@@ -78,7 +78,9 @@ export async function deleteAbono(tx: Tx, abonoId: string): Promise<void> {
   if (venta.ordenServicioId && !isPaymentPlan(venta)) {
     await tx.update(movimientos).set({ metodoPago: 'credito' }).where(eq(movimientos.id, venta.id))
   }
-  await enter(tx, venta, TallerAuditAction.EDICION, { resumen: `Abono eliminado: ${pesos(abono.monto)}` })
+  await enter(tx, venta, TallerAuditAction.EDICION, {
+    resumen: `Abono eliminado: ${plainMoney(abono.monto)}`,
+  })
 }
 
 /** Whatever is paid or taken back changes the repair order too, and stands in the trail of both. */
@@ -101,10 +103,9 @@ async function enter(
   })
 }
 
-const pesos = (amount: number) => `$${roundMoney(amount).toFixed(2)}`
 const change = (campo: string, etiqueta: string, before: number, now: number) => ({
   campo,
   etiqueta,
-  valorAnterior: pesos(before),
-  valorNuevo: pesos(now),
+  valorAnterior: plainMoney(before),
+  valorNuevo: plainMoney(now),
 })

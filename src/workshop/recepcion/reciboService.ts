@@ -6,7 +6,7 @@ import { getCurrentUserInfo, recordMovementAudit, TallerAuditAction } from '../.
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { editRepair, receiveRepair } from '../../ledger/repairs/repairEvents'
 import { differences } from '../../lib/differences'
-import { formatMoney, roundMoney } from '../../lib/money'
+import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { workplace } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
@@ -18,8 +18,6 @@ import { type ReciboForm, type TallerSettings, toColumns } from './reciboForm'
 import { keepFotos, sendFotos } from './reciboFotos'
 
 // What unlocks a device stands in its order and nowhere else: not in the trail, and not in a notice.
-
-const pesos = (amount: number) => `$${amount.toFixed(2)}`
 
 /** Receives a device: order, customer, sale, deposit and parts are one write. The id is given, so that a second try can't make a second order. */
 export async function createRecibo(
@@ -74,9 +72,9 @@ export async function createRecibo(
 
 function describeNew(orden: OrdenServicio, { refacciones }: ReciboForm): AuditDetails {
   const { numeroOrden, tipoEquipo, modelo, clienteNombre, costoReparacion, abono } = orden
-  const deposit = abono > 0 ? `, Anticipo: ${pesos(abono)}` : ''
+  const deposit = abono > 0 ? `, Anticipo: ${plainMoney(abono)}` : ''
   return {
-    resumen: `Orden #${numeroOrden} creada: ${tipoEquipo} ${modelo} (${clienteNombre}) - Presupuesto: ${pesos(costoReparacion)}${deposit}`,
+    resumen: `Orden #${numeroOrden} creada: ${tipoEquipo} ${modelo} (${clienteNombre}) - Presupuesto: ${plainMoney(costoReparacion)}${deposit}`,
     totalNuevo: costoReparacion,
     productosModificados: refacciones.length
       ? refacciones.map(({ producto, cantidad }) => ({
@@ -153,7 +151,7 @@ export async function updateRecibo(
 const TOLD: [campo: string, etiqueta: string, textOf: (orden: OrdenServicio) => string][] = [
   ['cliente', 'Cliente', ({ clienteNombre }) => clienteNombre],
   ['equipo', 'Equipo / Modelo', ({ tipoEquipo, modelo }) => `${tipoEquipo} ${modelo}`],
-  ['costo', 'Presupuesto', ({ costoReparacion }) => pesos(costoReparacion)],
+  ['costo', 'Presupuesto', ({ costoReparacion }) => plainMoney(costoReparacion)],
   ['falla', 'Falla reportada', ({ fallaReportada }) => fallaReportada],
   ['color', 'Color', ({ color }) => color || 'Sin especificar'],
   ['numero_serie', 'No. Serie/IMEI', ({ numeroSerie }) => numeroSerie || 'Sin especificar'],

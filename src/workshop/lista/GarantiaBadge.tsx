@@ -1,0 +1,26 @@
+import { fechaVencimientoGarantia, isGarantiaVigente, type OrdenServicio } from '../../database/tables'
+import { Badge } from '../../ui'
+
+interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntrega' | 'diasGarantia'> {
+  /** In a few letters, for a card in a list. */
+  compact?: boolean
+}
+
+const DAY = 86_400_000
+
+/** The warranty of a delivered repair. */
+export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps) {
+  if (orden.estado !== 'entregado') return null
+  const now = Date.now()
+  const end = fechaVencimientoGarantia(orden)
+  if (end === undefined) return <Badge icon="shield-off-outline" label="Sin garantía" />
+  if (!isGarantiaVigente(orden, now)) return <Badge icon="shield-alert-outline" label="Garantía vencida" />
+  return (
+    <Badge icon="shield-check" color="success" label={describeRest(Math.ceil((end - now) / DAY), compact)} />
+  )
+}
+
+function describeRest(dias: number, compact: boolean): string {
+  if (compact) return `${dias}d garantía`
+  return dias ? `Garantía vigente (${dias} ${dias === 1 ? 'día' : 'días'})` : 'Garantía vence hoy'
+}
