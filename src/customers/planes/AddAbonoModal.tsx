@@ -1,8 +1,8 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { problemOfPlan } from '../../ledger/plans/paymentPlan'
-import { Amount, AmountField, Card, Chip, DateField, FormSheet, Notice, Section, space, Text } from '../../ui'
+import { Amount, AmountField, Card, Chip, DateField, FormSheet, Notice, Section, space } from '../../ui'
 import type { ScreenProps } from '../../ui/navigation'
-import { metodosPago } from './metodosPago'
+import { MetodoPagoField } from './MetodoPagoField'
 import { useAddAbonoLogic } from './useAddAbonoLogic'
 
 /** Takes an instalment on a payment plan. */
@@ -37,20 +37,7 @@ export function AddAbonoModal({ route }: ScreenProps<'AddAbonoModal'>) {
         onChange={setMonto}
         error={problem?.hint}
       />
-      <View style={styles.methods}>
-        <Text variant="labelMedium">Método de pago</Text>
-        <View style={styles.chips}>
-          {metodosPago.map(({ label, icon }) => (
-            <Chip
-              key={label}
-              label={label}
-              icon={icon}
-              selected={label === metodoPago}
-              onPress={() => setMetodoPago(label)}
-            />
-          ))}
-        </View>
-      </View>
+      <MetodoPagoField label="Método de pago" value={metodoPago} onChange={setMetodoPago} others />
       <DateField label="Fecha del abono" value={fecha} onChange={setFecha} />
     </FormSheet>
   )
@@ -58,6 +45,4 @@ export function AddAbonoModal({ route }: ScreenProps<'AddAbonoModal'>) {
 
 const styles = StyleSheet.create({
   balance: { alignItems: 'center', gap: space.xs },
-  methods: { gap: 2 },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s },
 })

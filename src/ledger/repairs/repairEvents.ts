@@ -7,7 +7,7 @@ import {
   type OrdenServicio,
   WorkshopSaleState,
 } from '../../database/tables'
-import { roundMoney, toCents } from '../../lib/money'
+import { plainMoney, roundMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { DocumentLine } from '../documents/documentLines'
@@ -15,7 +15,14 @@ import { updateDocument } from '../documents/updateDocument'
 import { addAbono, recordAbono } from '../plans/abonos'
 import { isCurrent, readShift } from '../shifts/shifts'
 import { saveOrden } from './repairBalance'
-import { followOrden, openRepairSale, type Repair, readOrden, readRepairSale } from './repairSale'
+import {
+  followOrden,
+  openRepairSale,
+  type Repair,
+  readActiveOrden,
+  readOrden,
+  readRepairSale,
+} from './repairSale'
 
 // What happens to a repair, with its sale, its payments and what the order tells of them. Each gives the order and the
 // sale as they are afterwards, for the entry in the trail, which the workshop adds in the same write.
@@ -56,7 +63,7 @@ export async function editRepair(
 
 /** Takes a payment, which enters the trail like every instalment. Gives what is owed after it. */
 export async function payRepair(tx: Tx, ordenId: string, payment: Payment): Promise<number> {
-  const { venta } = await openRepairSale(tx, await readOrden(tx, ordenId), { metodoPago: 'apartado' })
+  const { venta } = await openRepairSale(tx, await readActiveOrden(tx, ordenId), { metodoPago: 'apartado' })
   return recordAbono(tx, venta.id, payment)
 }
 
@@ -69,7 +76,7 @@ export async function deliverRepair(
   ordenId: string,
   metodoPago: string,
 ): Promise<Repair & { settled: number }> {
-  const before = await readOrden(tx, ordenId)
+  const before = await readActiveOrden(tx, ordenId)
   const { orden, venta } = await openRepairSale(tx, before, {
     comentarios: `Liquidación Taller #${before.numeroOrden} - ${deviceOf(before)}`,
   })
@@ -100,13 +107,13 @@ export async function cancelRepair(
   ordenId: string,
   { tiendaId, monto }: Refund,
 ): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
-  const before = await readOrden(tx, ordenId)
+  const before = await readActiveOrden(tx, ordenId)
   const venta = await readRepairSale(tx, before)
   const orden = await saveOrden(tx, before, { movimientoId: venta?.id ?? null, estado: 'cancelado' })
   const reembolso = roundMoney(monto)
   if (reembolso < 0 || toCents(reembolso) > toCents(orden.abono)) {
     throw new Problem(
-      `El monto a reembolsar debe ser entre $0 y el anticipo recibido ($${orden.abono.toFixed(2)}).`,
+      `El monto a reembolsar debe ser entre $0 y el anticipo recibido (${plainMoney(orden.abono)}).`,
     )
   }
   if (reembolso > 0 && tiendaId) {
@@ -121,7 +128,7 @@ export async function cancelRepair(
   }
   if (!venta) return { orden }
   const origin = tiendaId ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
-  const note = ` [ORDEN CANCELADA/REEMBOLSO: Reembolso $${reembolso.toFixed(2)} (${origin})]`
+  const note = ` [ORDEN CANCELADA/REEMBOLSO: Reembolso ${plainMoney(reembolso)} (${origin})]`
   const comentarios = (venta.comentarios ?? '') + note
   const changes = { estadoCompra: WorkshopSaleState.cancelada, comentarios, audit: null }
   return { orden, venta: await updateDocument(tx, venta.id, changes) }

@@ -9,15 +9,18 @@ import {
   movimientos,
 } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
+import { Problem } from '../../lib/problems'
 import { roundQuantity } from '../../lib/quantities'
 import { readLines } from '../documents/readDocument'
 import { updateDocument } from '../documents/updateDocument'
-import { openRepairSale, type Repair, readOrden } from './repairSale'
+import { openRepairSale, type Repair, readActiveOrden } from './repairSale'
 
 /** The parts in the lines of a repair's sale, each product once. */
 export const partsOf = (lines: readonly MovimientoProducto[]) =>
   [...groupBy(lines, ({ productoId }) => productoId).values()]
     .map((same) => ({
+      /** Of its first line, by which the part is changed. */
+      id: same[0]!.id,
       productoId: same[0]!.productoId,
       cantidad: roundQuantity(same.reduce((sum, { cantidad }) => sum + cantidad, 0)),
       precioUnitario: same[0]!.precioUnitario,
@@ -41,7 +44,10 @@ export async function changeRepairPart(
   ordenId: string,
   { productoId, precioUnitario, cantidad }: PartChange,
 ): Promise<Repair & { before: number; now: number }> {
-  const repair = await openRepairSale(tx, await readOrden(tx, ordenId), { unidadesTotales: cantidad })
+  const orden = await readActiveOrden(tx, ordenId)
+  // From then on they belong to the customer: they come back as the goods of any sale do.
+  if (orden.estado === 'entregado') throw new Problem('La orden ya se entregó en otro dispositivo.')
+  const repair = await openRepairSale(tx, orden, { unidadesTotales: cantidad })
   const { venta } = repair
   const lines = (await readLines(tx, venta.id)).filter(
     (line) => !line.isDeleted && line.productoId === productoId,

@@ -36,6 +36,13 @@ export async function readOrden(tx: Tx, ordenId: string): Promise<OrdenServicio>
   return orden
 }
 
+/** The same for all that a cancelled repair can't do any more. */
+export async function readActiveOrden(tx: Tx, ordenId: string): Promise<OrdenServicio> {
+  const orden = await readOrden(tx, ordenId)
+  if (orden.estado === 'cancelado') throw new Problem('La orden ya se canceló en otro dispositivo.')
+  return orden
+}
+
 /** The sale of an order. One that was deleted is none. */
 export async function readRepairSale(
   reader: Reader,

@@ -194,7 +194,7 @@ it('cancels a repair and pays back out of the till', async () => {
   await act((tx) => editRepair(tx, 'bici', { clienteTelefono: '4425550134', clienteId: 'hugo' }))
   expect(await money()).toEqual([200, 0])
   expect(await sale()).toMatchObject({ clienteId: 'hugo', estadoCompra: 'cancelada' })
-  await expect(pay(10)).rejects.toThrow('cancelado')
+  await expect(pay(10)).rejects.toThrow('ya se canceló')
 })
 
 it('takes parts off the shelf when they are linked, not when the repair came', async () => {

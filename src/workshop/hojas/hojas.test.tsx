@@ -1,0 +1,203 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import type { ComponentType } from 'react'
+import { db, useLive, write } from '../../database'
+import { calculateDynamicStock } from '../../database/stock'
+import {
+  abonos,
+  cortesHistoricos,
+  gastos,
+  movimientoHistorial,
+  movimientoProductos,
+  type OrdenServicio,
+  ordenesServicio,
+} from '../../database/tables'
+import { saveOrden, saveProducto } from '../../database/testShop'
+import { partsOf } from '../../ledger/repairs/repairParts'
+import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
+import { openCounter } from '../../session/testCounter'
+import { DialogHost } from '../../ui/DialogHost'
+import { press, type } from '../../ui/testPages'
+import { ThemeProvider } from '../../ui/theme'
+import { AbonoSheet, type OrdenSheetProps } from './AbonoSheet'
+import { CancelacionSheet } from './CancelacionSheet'
+import { confirmarCancelacion, confirmarEntrega, registrarAbono } from './cobros'
+import { EntregaSheet } from './EntregaSheet'
+import { RefaccionSheet } from './RefaccionSheet'
+import { changeRefaccion, removeRefaccion } from './refacciones'
+
+const readOrden = async () => (await db.select().from(ordenesServicio))[0] as OrdenServicio
+const open = (values: Partial<OrdenServicio> = {}) =>
+  saveOrden('orden', { costoReparacion: 800, saldoPendiente: 800, fechaIngreso: Date.now(), ...values })
+const entries = async () =>
+  (await db.select().from(movimientoHistorial)).map(({ tipoAccion, detalles }) => [
+    tipoAccion,
+    JSON.parse(detalles).resumen,
+  ])
+/** What the till of the shift that goes on has got: cash, card. */
+const till = async (start = 0) => {
+  const { efectivo, tarjeta } = await readShiftMoney(db, { tiendaId: 'centro', start })
+  return [efectivo, tarjeta]
+}
+
+const onClose = jest.fn()
+/** Opens a sheet as the page of the order does: with the live row. */
+async function openSheet(Sheet: ComponentType<OrdenSheetProps>) {
+  const Page = () => {
+    const { data } = useLive(db.select().from(ordenesServicio))
+    return data && <Sheet orden={data[0]!} onClose={onClose} />
+  }
+  render(
+    <ThemeProvider>
+      <Page />
+      <DialogHost />
+    </ThemeProvider>,
+  )
+  await screen.findByLabelText('Cerrar')
+}
+const isClosed = () => waitFor(() => expect(onClose).toHaveBeenCalled())
+/** Reads a message and takes it away. */
+async function understand(message: string) {
+  await screen.findByText(message)
+  press('OK')
+  await waitFor(() => expect(screen.queryByText(message)).toBeNull())
+}
+
+beforeEach(async () => {
+  onClose.mockReset()
+  await openCounter()
+})
+
+it('takes a payment up to what is owed', async () => {
+  await open()
+  await openSheet(AbonoSheet)
+  press('Guardar Abono')
+  await understand('Introduce un monto de abono válido.')
+  type('Monto del Abono ($)', '800.01')
+  press('Guardar Abono')
+  await understand('El monto del abono ($800.01) no puede exceder el saldo pendiente ($800.00).')
+  type('Monto del Abono ($)', '300')
+  press('Tarjeta')
+  press('Guardar Abono')
+  await isClosed()
+  expect(await readOrden()).toMatchObject({ abono: 300, saldoPendiente: 500, editadoPorNombre: 'Beto' })
+  expect(await till()).toEqual([0, 300])
+  expect(await entries()).toEqual([
+    ['Abono Registrado', 'Abono de $300.00 registrado (Tarjeta). Saldo pendiente: $500.00'],
+  ])
+})
+
+it('keeps what was typed when a payment fails', async () => {
+  jest.spyOn(console, 'error').mockImplementation()
+  await open()
+  await openSheet(AbonoSheet)
+  type('Monto del Abono ($)', '300')
+  await write('test', (tx) =>
+    tx.run(`create trigger full before insert on abonos begin select raise(abort, 'full'); end`),
+  )
+  press('Guardar Abono')
+  await understand('No se pudo registrar el abono.')
+  expect(screen.getByLabelText('Monto del Abono ($)').props.value).toMatch(/^300/)
+  expect(onClose).not.toHaveBeenCalled()
+  expect(await readOrden()).toMatchObject({ abono: 0, movimientoId: null })
+})
+
+it('delivers a repair and takes the rest', async () => {
+  await open()
+  await registrarAbono('orden', 300, 'Efectivo')
+  await openSheet(EntregaSheet)
+  expect(screen.getByLabelText('$500.00')).toBeTruthy()
+  press('Tarjeta')
+  press('Confirmar Entrega')
+  await isClosed()
+  expect(await readOrden()).toMatchObject({ estado: 'entregado', abono: 800, saldoPendiente: 0 })
+  expect(await till()).toEqual([300, 500])
+  expect((await entries())[1]).toEqual([
+    'Entrega y Liquidación',
+    'Equipo entregado y liquidado al cliente (Tarjeta). Saldo liquidado: $500.00',
+  ])
+})
+
+it('takes a device back that was paid in an earlier shift, with half the money from the till', async () => {
+  await open()
+  await confirmarEntrega('orden', 'Efectivo')
+  const fechaCorte = Date.now()
+  const corte = { fechaCorte, cajeroId: 'Ana', tiendaId: 'centro', userId: 'ana' }
+  const counted = {
+    esperadoEfectivo: 800,
+    contadoEfectivo: 800,
+    discrepancia: 0,
+    montoRetirado: 0,
+    fondoRestante: 800,
+  }
+  await write('test', (tx) => tx.insert(cortesHistoricos).values({ ...corte, ...counted }))
+  await openSheet(CancelacionSheet)
+  press('Reembolso Parcial')
+  type('Monto a Devolver al Cliente ($)', '800.02')
+  press('Confirmar Cancelación')
+  await understand('El monto a reembolsar debe ser entre $0 y el anticipo recibido ($800.00).')
+  type('Monto a Devolver al Cliente ($)', '400')
+  screen.getByText('Retención para el taller (revisión): $400.00')
+  press('Confirmar Cancelación')
+  await isClosed()
+  const orden = await readOrden()
+  expect(orden).toMatchObject({ estado: 'cancelado', abono: 800, saldoPendiente: 0 })
+  expect(orden.notasTecnicas).toMatch(
+    /^\[DEVOLUCIÓN\] Fecha: .+ \| Motivo: Devolución de equipo \| Total cobrado: \$800.00 \| Reembolsado: \$400.00 \(Efectivo - Descontado de Caja\) \| Retenido: \$400.00$/,
+  )
+  expect([await till(), await till(fechaCorte)]).toEqual([
+    [400, 0],
+    [-400, 0],
+  ])
+  expect((await entries())[1]).toEqual([
+    'Cancelación',
+    'Devolución de orden. Motivo: Devolución de equipo (Reembolso: $400.00 por Efectivo)',
+  ])
+})
+
+it('leaves the till alone when the money comes from elsewhere, and cancels once', async () => {
+  await open({ notasTecnicas: 'Placa sulfatada' })
+  await registrarAbono('orden', 300, 'Tarjeta')
+  await openSheet(CancelacionSheet)
+  type('Motivo / Diagnóstico Técnico', ' Sin refacción ')
+  press('Transferencia')
+  screen.getByText('ℹ️ Se devolverá de fondos externos. NO se descontará de la Caja.')
+  press('Confirmar Cancelación')
+  await isClosed()
+  expect(await db.$count(gastos)).toBe(0)
+  expect((await readOrden()).notasTecnicas).toMatch(
+    /^Placa sulfatada\n\n\[CANCELACIÓN\] .*Motivo: Sin refacción \|/,
+  )
+  const refund = { motivo: '', reembolso: 300, metodoReembolso: 'Efectivo', descontarDeCaja: true }
+  await expect(confirmarCancelacion('orden', refund)).rejects.toThrow('ya se canceló')
+  await expect(confirmarEntrega('orden', 'Efectivo')).rejects.toThrow('ya se canceló')
+  expect([await till(), await db.$count(abonos)]).toEqual([[0, 300], 1])
+})
+
+it('links all variants of a part in one write, and puts them back', async () => {
+  await open({ tiendaId: 'norte' })
+  await saveProducto('mica', { precioPublico: 90 })
+  await saveProducto('mica-a', { parentId: 'mica', attributesSummary: 'Azul', precioPublico: 90 })
+  await saveProducto('mica-b', { parentId: 'mica', attributesSummary: 'Blanca', precioPublico: 95 })
+  await openSheet(RefaccionSheet)
+  fireEvent.changeText(screen.getByPlaceholderText('Buscar por nombre o código de barras...'), 'mica')
+  fireEvent.press(await screen.findByText('mica'))
+  fireEvent.press(await screen.findByText('Agregar todas (2)'))
+  await isClosed()
+  const stock = async () => Promise.all(['mica-a', 'mica-b'].map((id) => calculateDynamicStock(id, 'norte')))
+  expect(await stock()).toEqual([-1, -1])
+
+  const [azul, blanca] = partsOf(await db.select().from(movimientoProductos))
+  await changeRefaccion(azul!.id, 1)
+  await removeRefaccion(azul!.id)
+  await changeRefaccion(blanca!.id, -1)
+  // The second of two quick taps.
+  await changeRefaccion(blanca!.id, -1)
+  expect(await stock()).toEqual([0, 0])
+  expect((await entries()).map(([, resumen]) => resumen)).toEqual([
+    'Refacción vinculada: mica-a (+1 uds a $90.00)',
+    'Refacción vinculada: mica-b (+1 uds a $95.00)',
+    'Cantidad de mica-a modificada: 1 → 2 uds',
+    'Refacción desvinculada: mica-a (-2 uds)',
+    'Refacción eliminada: mica-b (-1 uds)',
+  ])
+})

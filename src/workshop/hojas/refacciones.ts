@@ -1,0 +1,107 @@
+import { and, eq, or } from 'drizzle-orm'
+import { type Tx, write } from '../../database'
+import { alive } from '../../database/conditions'
+import {
+  movimientoProductos,
+  movimientos,
+  ordenesServicio,
+  type Producto,
+  productos,
+} from '../../database/tables'
+import { TallerAuditAction } from '../../ledger/audit/movementAudit'
+import { changeRepairPart } from '../../ledger/repairs/repairParts'
+import { plainMoney } from '../../lib/money'
+import { roundQuantity } from '../../lib/quantities'
+import { enterOrden } from '../ordenTrail'
+
+// The parts that a repair takes off the shelf. What the customer pays is the price of the order, whatever they cost.
+
+/** Links one piece of each product: all of them, or none. */
+export const addRefacciones = (ordenId: string, linked: readonly Producto[]) =>
+  write('agregarRefacciones', async (tx) => {
+    for (const { id, nombre, precioPublico } of linked) {
+      const part = { productoId: id, nombre, precioUnitario: precioPublico, cantidad: 1 }
+      await changePart(tx, ordenId, part, (before, now) =>
+        before
+          ? `Cantidad de ${nombre} aumentada de ${before} a ${now} uds`
+          : `Refacción vinculada: ${nombre} (+${now} uds a ${plainMoney(precioPublico)})`,
+      )
+    }
+  })
+
+/** Takes so many more of a linked part, or below 0 so many fewer. With none left it goes. */
+export const changeRefaccion = (lineId: string, delta: number) =>
+  write('cambiarRefaccion', async (tx) => {
+    const found = await findPart(tx, lineId)
+    // A quick second tap on the last piece.
+    if (!found) return
+    const { ordenId, ...part } = found
+    await changePart(tx, ordenId, { ...part, cantidad: delta }, (before, now) =>
+      now
+        ? `Cantidad de ${part.nombre} modificada: ${before} → ${now} uds`
+        : `Refacción eliminada: ${part.nombre} (-${before} uds)`,
+    )
+  })
+
+/** Puts all pieces of a linked part back on the shelf. */
+export const removeRefaccion = (lineId: string) =>
+  write('eliminarRefaccion', async (tx) => {
+    const found = await findPart(tx, lineId)
+    if (!found) return
+    const { ordenId, ...part } = found
+    const all = { ...part, cantidad: Number.NEGATIVE_INFINITY }
+    await changePart(tx, ordenId, all, (before) => `Refacción desvinculada: ${part.nombre} (-${before} uds)`)
+  })
+
+async function findPart(tx: Tx, lineId: string) {
+  const [found] = await tx
+    .select({
+      ordenId: ordenesServicio.id,
+      productoId: movimientoProductos.productoId,
+      precioUnitario: movimientoProductos.precioUnitario,
+      nombre: productos.nombre,
+    })
+    .from(movimientoProductos)
+    .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
+    // Old sales don't name their order.
+    .innerJoin(
+      ordenesServicio,
+      or(
+        eq(ordenesServicio.id, movimientos.ordenServicioId),
+        eq(ordenesServicio.movimientoId, movimientos.id),
+      ),
+    )
+    .leftJoin(productos, eq(productos.id, movimientoProductos.productoId))
+    .where(and(eq(movimientoProductos.id, lineId), alive(movimientoProductos), alive(movimientos)))
+  return found && { ...found, productoId: found.productoId!, nombre: found.nombre || 'Refacción' }
+}
+
+type Part = Parameters<typeof changeRepairPart>[2] & { nombre: string }
+
+async function changePart(
+  tx: Tx,
+  ordenId: string,
+  { nombre, ...part }: Part,
+  describe: (before: number, now: number) => string,
+) {
+  const { before, now, ...repair } = await changeRepairPart(tx, ordenId, part)
+  if (before === now) return
+  const [tipoAccion, tipo] = !before
+    ? ([TallerAuditAction.REFACCION_AGREGADA, 'agregado'] as const)
+    : now
+      ? ([TallerAuditAction.REFACCION_MODIFICADA, 'modificado'] as const)
+      : ([TallerAuditAction.REFACCION_ELIMINADA, 'eliminado'] as const)
+  await enterOrden(tx, repair, tipoAccion, {
+    resumen: describe(before, now),
+    productosModificados: [
+      {
+        nombre,
+        cantidadAnterior: before,
+        cantidadNueva: now,
+        diferenciaCantidad: roundQuantity(now - before),
+        precioNuevo: part.precioUnitario,
+        tipo,
+      },
+    ],
+  })
+}

@@ -1,0 +1,41 @@
+import type { Tx } from '../database'
+import type { Movimiento, OrdenServicio } from '../database/tables'
+import type { AuditDetails } from '../ledger/audit/auditDetails'
+import {
+  getCurrentUserInfo,
+  recordMovementAudit,
+  type TallerAuditAction,
+} from '../ledger/audit/movementAudit'
+
+/** The states of a repair, as the trail names them. */
+const ESTADO_ORDEN_LABELS: Record<OrdenServicio['estado'], string> = {
+  pendiente: 'Recibido / Pendiente',
+  en_reparacion: 'En Reparación / Proceso',
+  listo: 'Listo para Entrega',
+  entregado: 'Entregado al Cliente',
+  cancelado: 'Cancelado / No Reparable',
+}
+
+/** One of the `cambios` of an entry. */
+export const changeOfEstado = (before: OrdenServicio, now: OrdenServicio) => ({
+  campo: 'estado',
+  etiqueta: 'Fase de la orden',
+  valorAnterior: ESTADO_ORDEN_LABELS[before.estado] ?? before.estado,
+  valorNuevo: ESTADO_ORDEN_LABELS[now.estado],
+})
+
+/** Notes what somebody did to a repair, in its trail and in that of its sale. In the same write as the change. */
+export const enterOrden = async (
+  tx: Tx,
+  { orden, venta }: { orden: OrdenServicio; venta?: Movimiento },
+  tipoAccion: (typeof TallerAuditAction)[keyof typeof TallerAuditAction],
+  detallesObj: AuditDetails,
+) =>
+  recordMovementAudit(tx, {
+    ordenServicio: orden,
+    movimiento: venta,
+    usuario: await getCurrentUserInfo(tx),
+    tipoAccion,
+    detallesObj,
+    ownerUserId: orden.userId,
+  })
