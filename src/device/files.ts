@@ -13,6 +13,18 @@ export const exists = async (address: string): Promise<boolean> => new File(addr
 export const copyFile = (from: string, to: string): Promise<void> =>
   new File(from).copy(new File(to), { overwrite: true })
 
+/** Makes a file of a picture that a record holds as text ("data:image/jpeg;base64,…"). Gives its address. */
+export async function writePicture(picture: string, to: string): Promise<string> {
+  new File(to).write(picture.slice(picture.indexOf(',') + 1), { encoding: 'base64' })
+  return to
+}
+
+/** Whether an address leads to a picture in the app's own folders, and not to what else lies there or elsewhere. */
+export const isOwnPicture = (address: string): boolean =>
+  [DocumentDirectoryPath, CachesDirectoryPath].some((folder) => address.startsWith(`${folder}/`)) &&
+  /\.(jpe?g|png|webp)$/i.test(address) &&
+  !/(\/|%2f)(\.|%2e){2}(\/|%2f)/i.test(address)
+
 /** Makes a table to be shared, in place of an earlier one of this name. Gives its address. */
 export async function writeCsv(name: string, text: string): Promise<string> {
   const file = new File(Paths.cache, name)

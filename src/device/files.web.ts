@@ -9,6 +9,11 @@ export const copyFile = async () => {
   throw new Error('There is no folder to copy to in a browser')
 }
 
+/** The text is as good an address as any. */
+export const writePicture = async (picture: string) => picture
+
+export const isOwnPicture = () => false
+
 export const writeCsv = async (_name: string, text: string) =>
   URL.createObjectURL(new Blob([text], { type: 'text/csv' }))
 

@@ -38,6 +38,9 @@ const hourAndMinute = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute
 /** "06:00 p.m." */
 export const formatTime12h = (moment: number | Date) => hourAndMinute.format(moment)
 
+/** "14 mar 2026 06:00 p.m." */
+export const formatDateTime12h = (moment: number) => `${formatDate(moment)} ${formatTime12h(moment)}`
+
 const hour24 = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 
 /** "18:00" */

@@ -27,8 +27,8 @@ export interface Repair {
 }
 
 /** An order is read inside the write that changes it: a second tap or another phone may have been faster. */
-export async function readOrden(tx: Tx, ordenId: string): Promise<OrdenServicio> {
-  const [orden] = await tx
+export async function readOrden(reader: Reader, ordenId: string): Promise<OrdenServicio> {
+  const [orden] = await reader
     .select()
     .from(ordenesServicio)
     .where(and(eq(ordenesServicio.id, ordenId), alive(ordenesServicio)))

@@ -14,6 +14,20 @@ export const isLocalPicture = (address: string) => !/^https?:/i.test(address)
 export const isPictureInRecord = (address: string | null | undefined): address is string =>
   !!address?.startsWith('data:')
 
+/**
+ * Whether a picture was uploaded to the cloud that the app is connected to. Records come from other devices too, and an
+ * address in them may lead anywhere.
+ */
+export function isInOwnCloud(address: string): boolean {
+  // What the SDK takes for an address besides this form, it reads less strictly.
+  if (!/^https?:\/\/[^/]+\/v0\/b\//i.test(address)) return false
+  try {
+    return ref(storage, address).bucket === ref(storage).bucket
+  } catch {
+    return false
+  }
+}
+
 /** Puts a smaller copy of a picture into the cloud and gives its download address, or null when that failed. */
 export async function uploadFile(picture: string, path: string): Promise<string | null> {
   try {

@@ -1,0 +1,78 @@
+import { Linking } from 'react-native'
+import { db } from '../../database'
+import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { businessSettings, fotosArray, type OrdenServicio } from '../../database/tables'
+import { CachesDirectoryPath, copyFile, downloadFile, isOwnPicture, writePicture } from '../../device/files'
+import { Social, shareOpen, shareSocial } from '../../device/share'
+import { repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
+import { readOrden } from '../../ledger/repairs/repairSale'
+import { whatsAppNumber } from '../../lib/phone'
+import { isInOwnCloud } from '../../session/files/uploadFile'
+import { attempt, showAlert } from '../../ui'
+import { tallerMensaje } from './tallerMensaje'
+
+/** Tells the customer in WhatsApp how his repair stands, with its photos as long as it is being worked on. */
+export const sendTallerWhatsApp = (ordenId: string) =>
+  attempt('No se pudo abrir WhatsApp.', async () => {
+    const { orden, message } = await readMensaje(ordenId)
+    const phone = whatsAppNumber(orden.clienteTelefono)
+    if (!phone) return showAlert('Sin teléfono', 'El cliente no tiene un teléfono registrado.')
+    const isInWorkshop = orden.estado === 'pendiente' || orden.estado === 'en_reparacion'
+    const urls = isInWorkshop ? await lendFotos(orden) : []
+    if (urls.length && (await sendWithFotos(orden, message, urls))) return
+    await Linking.openURL(`https://wa.me/${phone}?text=${encodeURIComponent(message)}`)
+  })
+
+async function readMensaje(ordenId: string) {
+  const orden = await readOrden(db, ordenId)
+  const [empresa] = await queryEmpresa(db, orden.userId)
+  const [configuracion] = await queryConfiguracion(db, orden.userId)
+  const balance = repairBalance(orden, await sumOfAbonos(db, orden.movimientoId ?? ''))
+  const terminosCondiciones = businessSettings(configuracion).tallerTerminosCondiciones
+  return { orden, message: tallerMensaje({ orden, ...balance, empresa, terminosCondiciones }) }
+}
+
+/** Whichever app takes them: this WhatsApp, that one, or what the user chooses. */
+async function sendWithFotos(orden: OrdenServicio, message: string, urls: string[]): Promise<boolean> {
+  const title = `Comprobante de Recepción #${orden.numeroOrden}`
+  const request = { title, message, urls, type: 'image/jpeg', filename: nameOf(orden) }
+  const chat = { ...request, whatsAppNumber: whatsAppNumber(orden.clienteTelefono, '521') }
+  const ways = [
+    () => shareSocial({ ...chat, social: Social.WHATSAPP }),
+    () => shareSocial({ ...chat, social: Social.WHATSAPP_BUSINESS }),
+    () => shareOpen(request),
+  ]
+  for (const send of ways) {
+    try {
+      await send()
+      return true
+    } catch (error) {
+      console.warn('[taller] the photos were not taken:', error)
+    }
+  }
+  return false
+}
+
+const nameOf = ({ id }: OrdenServicio) => `orden_${id.replace(/[^\w-]/g, '')}_foto`
+
+/** The photos as files under names of ours, made afresh: one may have been replaced since. What can't be read stays out. */
+async function lendFotos(orden: OrdenServicio): Promise<string[]> {
+  const files = fotosArray(orden).map((foto, index) =>
+    lendFoto(foto, `${CachesDirectoryPath}/${nameOf(orden)}_${index + 1}.jpg`).catch((error) => {
+      console.error('[taller] a photo could not be attached:', error)
+    }),
+  )
+  return (await Promise.all(files)).filter((file) => file !== undefined)
+}
+
+/** Orders come from other devices too: what isn't a photo of the workshop must not reach a customer. */
+async function lendFoto(foto: unknown, to: string): Promise<string | undefined> {
+  if (typeof foto !== 'string') return undefined
+  if (isInOwnCloud(foto)) return downloadFile(foto, to)
+  if (/^data:image\/(jpeg|png|webp);base64,/.test(foto)) return writePicture(foto, to)
+  // Older versions kept the bare path.
+  const file = foto.startsWith('/') ? `file://${foto}` : foto
+  if (!isOwnPicture(file)) return undefined
+  await copyFile(file, to)
+  return to
+}

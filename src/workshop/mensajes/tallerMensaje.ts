@@ -1,0 +1,125 @@
+import { type Empresa, formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { formatDate, formatDateTime12h } from '../../lib/dates'
+import { plainMoney } from '../../lib/money'
+
+interface MensajeFacts {
+  orden: OrdenServicio
+  /** What was paid, and what is still owed. */
+  paid: number
+  owed: number
+  empresa?: Pick<Empresa, 'nombre' | 'direccion' | 'telefono'>
+  terminosCondiciones: string
+}
+
+/** An empty text is an empty line, nothing is no line at all. */
+type Lines = (string | null)[]
+
+/** What the customer reads in WhatsApp about his order: bold between asterisks, italic between underscores. */
+export function tallerMensaje(facts: MensajeFacts): string {
+  const { orden, empresa } = facts
+  const compose = { listo, entregado, cancelado, pendiente: recepcion, en_reparacion: recepcion }[
+    orden.estado
+  ]
+  return [`*${empresa?.nombre || 'Taller de Servicio'}*`, ...(compose ?? recepcion)(facts)]
+    .filter((line) => line !== null)
+    .join('\n')
+}
+
+const fact = (label: string, value: string | null | undefined) => (value ? `${label} ${value}` : null)
+const equipoOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} - ${modelo}`
+
+const listo = ({ orden, paid, owed, empresa }: MensajeFacts): Lines => [
+  '',
+  `¡Buenas noticias *${orden.clienteNombre}*! 🎉 Tu equipo ya está *listo para entrega*.`,
+  '',
+  `📋 *Orden:* ${formatFolioTaller(orden)}`,
+  `🔧 *Equipo:* ${equipoOf(orden)}`,
+  '⚡ *Estado:* Listo para entrega ✅',
+  '',
+  `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${owed > 0 ? '' : ' (Liquidado ✅)'}`,
+  ...(owed > 0
+    ? [
+        `💵 *Anticipo abonado:* ${plainMoney(paid)}`,
+        `🔴 *Saldo por liquidar al recoger:* ${plainMoney(owed)}`,
+      ]
+    : []),
+  '',
+  'Ya puedes pasar a recogerlo en nuestras instalaciones en tu horario de preferencia.',
+  fact('📍 *Ubicación:*', empresa?.direccion),
+  '',
+  '¡Te esperamos! 🙌',
+]
+
+const entregado = ({ orden, owed }: MensajeFacts): Lines => [
+  '',
+  `Hola *${orden.clienteNombre}*, te confirmamos la *entrega exitosa de tu equipo*:`,
+  '',
+  `📋 *Orden:* ${formatFolioTaller(orden)}`,
+  `🔧 *Equipo:* ${equipoOf(orden)}`,
+  '⚡ *Estado:* Entregado ✅',
+  // It owes again when its price was raised afterwards.
+  `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${owed > 0 ? '' : ' (Liquidado)'}`,
+  '',
+  ...(orden.diasGarantia > 0
+    ? [
+        `🛡️ *Garantía del Servicio:* ${orden.diasGarantia} días de garantía vigente a partir de la entrega.`,
+        '_Conserva este comprobante digital ante cualquier duda o revisión de garantía._',
+      ]
+    : ['🛡️ *Garantía:* Servicio sin garantía extendida.']),
+  '',
+  'Muchas gracias por tu confianza y preferencia. ¡Estamos a tus órdenes! 🙌',
+]
+
+const cancelado = ({ orden }: MensajeFacts): Lines => [
+  '',
+  `Hola *${orden.clienteNombre}*, te informamos el estatus de tu orden *${formatFolioTaller(orden)}*:`,
+  '',
+  `🔧 *Equipo:* ${equipoOf(orden)}`,
+  '⚡ *Estado:* Cancelado / Devuelto',
+  fact('📝 *Motivo / Diagnóstico:*', orden.fallaReportada),
+  '',
+  'Quedamos a tu entera disposición ante cualquier duda o aclaración.',
+]
+
+const recepcion = ({ orden, paid, owed, empresa, terminosCondiciones }: MensajeFacts): Lines => [
+  '🧾 *COMPROBANTE DE RECEPCIÓN DE EQUIPO*',
+  '',
+  `Hola *${orden.clienteNombre}*, confirmamos la recepción de tu equipo en nuestras instalaciones:`,
+  '',
+  `📋 *Orden de Servicio:* ${formatFolioTaller(orden)}`,
+  fact('📅 *Fecha de Ingreso:*', orden.fechaIngreso ? formatDateTime12h(orden.fechaIngreso) : null),
+  fact('⏱️ *Fecha Prometida:*', orden.fechaPrometida ? formatDate(orden.fechaPrometida) : null),
+  `⚡ *Estado:* ${orden.estado === 'pendiente' ? 'Recibido / En diagnóstico ⏳' : 'En proceso de reparación 🛠️'}`,
+  '',
+  '📱 *INFORMACIÓN DEL EQUIPO*',
+  `• *Equipo / Modelo:* ${equipoOf(orden)}`,
+  fact('• *Color:*', orden.color),
+  fact('• *No. Serie / IMEI:*', orden.numeroSerie),
+  fact('• *Accesorios incluidos:*', orden.accesorios),
+  '',
+  '🔍 *DIAGNÓSTICO Y RECEPCIÓN*',
+  `• *Falla Reportada:* ${orden.fallaReportada}`,
+  fact('• *Observaciones / Estado físico:*', orden.observaciones),
+  '',
+  '💰 *DESGLOSE DE COSTOS*',
+  ...(orden.costoReparacion === 0
+    ? [
+        '• *Presupuesto:* Pendiente de cotización / diagnóstico',
+        fact('• *Anticipo recibido:*', paid > 0 ? plainMoney(paid) : null),
+      ]
+    : [
+        `• *Costo Estimado:* ${plainMoney(orden.costoReparacion)}`,
+        `• *Anticipo abonado:* ${plainMoney(paid)}`,
+        `• *Saldo Restante:* ${plainMoney(owed)}`,
+      ]),
+  ...(orden.diasGarantia > 0
+    ? ['', `🛡️ *Garantía tras reparación:* ${orden.diasGarantia} días de garantía.`]
+    : []),
+  ...(terminosCondiciones ? ['', '📄 *Políticas de Servicio:*', `_${terminosCondiciones}_`] : []),
+  '',
+  fact('📍 *Ubicación:*', empresa?.direccion),
+  fact('📞 *Teléfono:*', empresa?.telefono),
+  '',
+  '_Conserva este comprobante digital para dar seguimiento y recoger tu equipo._',
+  '¡Gracias por tu confianza y preferencia! 🙌',
+]
