@@ -7,6 +7,8 @@ import { sumMoney } from '../lib/money'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 import { createDocument, type NewDocument } from './documents/createDocument'
 import { readLines } from './documents/readDocument'
+import { type IncomeScope, readIncome } from './periods/income'
+import { readPeriods } from './periods/periodMoney'
 import { recordAbono } from './plans/abonos'
 import { balanceOf, totalOwed } from './plans/paymentPlan'
 import { queryPlan, queryPlans } from './plans/planQueries'
@@ -70,7 +72,9 @@ beforeEach(async () => {
   jest.spyOn(Date, 'now').mockImplementation(() => now)
   useDatabaseSelectionStore.setState({ selectedOwnerId: 'ana' })
   await openShop('mercado', 'parque')
-  for (const id of ['camara', 'casco', 'freno']) await saveProducto(id, { precioCompraPromedio: 30 })
+  for (const id of ['camara', 'casco', 'freno']) {
+    await saveProducto(id, { precioCompraPromedio: { camara: 30, casco: 300, freno: 140 }[id] })
+  }
   const count = { tipoMovimiento: 'Comprobacion de stock', fecha: at('8:00', 0) } as const
   await saveMovimiento({ ...count, tiendaId: 'mercado' }, camara(32), casco(8))
   await saveMovimiento({ ...count, tiendaId: 'parque' }, camara(10))
@@ -165,4 +169,26 @@ it('knows the money and the goods of a whole day', async () => {
   expect(await Promise.all(stock.map(([id, tienda]) => calculateDynamicStock(id, tienda)))).toEqual([
     45, 15, 6,
   ])
+
+  const [yesterday, today] = await readPeriods(db, {
+    tiendaId: 'mercado',
+    starts: [at('0:00', 0), at('0:00')],
+    end: at('23:59'),
+  })
+  expect(yesterday).toMatchObject({ ventas: 200, transacciones: 1, costoVentas: 35 })
+  expect(today).toEqual({
+    ventas: 1525,
+    transacciones: 6,
+    costoVentas: 420.5,
+    devoluciones: 346.66,
+    costoDevoluciones: 236,
+    compras: 720,
+    gastos: 150,
+  })
+  const income = (scope: Partial<IncomeScope>) =>
+    readIncome(db, { start: at('0:00'), end: at('23:59'), ...scope })
+  expect(await income({})).toBe(1871.66)
+  expect(await income({ tiendaId: 'mercado' })).toBe(1871.66)
+  expect(await income({ tiendaId: 'mercado', withoutTaller: true })).toBe(921.66)
+  expect(await income({ tiendaId: 'parque' })).toBe(0)
 })

@@ -5,23 +5,17 @@ import { subSelect } from '../../database/subSelect'
 import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
 import { centsOf } from '../centsOf'
+import { refundOf, returnsOf } from '../returns/returnQueries'
 
 const isPlan = inArray(movimientos.metodoPago, [...PAYMENT_PLANS])
 
 const paid = subSelect<number>`select total(monto) from abonos
   where movimiento_id = ${movimientos.id} and is_deleted = 0`
 
-/** The refund of a return, as `refundInfo` reads it. */
-const refund = sql`case when json_type(iif(json_valid(d.estado_compra), d.estado_compra, 'null'), '$.montoReembolsado')
-  in ('integer', 'real') then d.estado_compra->>'montoReembolsado' else abs(d.costo_total) end`
-
-/** A return belongs to the sale whose lines came back. Most sales are paid: nobody looks for their returns. */
+/** Most sales are paid: nobody looks for their returns. */
 const returned = subSelect<number>`case when ${isPlan} and ${movimientos.costoTotal} > ${paid} then (
-  select max(0, total(max(0, -d.costo_total) - ${refund})) from movimientos d
-  where d.id in (select back.movimiento_id from movimiento_productos sold
-      cross join movimiento_productos back on back.parent_id = sold.id and back.is_deleted = 0
-      where sold.movimiento_id = ${movimientos.id})
-    and +d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0) else 0 end`
+  select max(0, total(max(0, -d.costo_total) - ${refundOf('d')})) from movimientos d
+  where d.id in (${returnsOf(sql`${movimientos.id}`)})) else 0 end`
 
 /** Old sales don't name their order; it names them. */
 const isCancelled = sql<boolean>`(${movimientos}.estado_compra = ${WorkshopSaleState.cancelada} or exists

@@ -19,25 +19,28 @@ interface MoneyScope {
   ajustes?: SQL
 }
 
-/** All that moves money, each record once: a sale has its total here or its instalments. Quotations have not happened. */
-function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
+/**
+ * All that moves money, each record once: a sale has its total here or its instalments. Quotations have not happened.
+ * An instalment names its sale, a document itself.
+ */
+export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
   const selects = [
     documentos &&
-      sql`select m.id, m.tienda_id, m.fecha, m.tipo_movimiento, m.metodo_pago, m.estado_compra, m.costo_total
+      sql`select m.id, m.tienda_id, m.fecha, m.tipo_movimiento, m.metodo_pago, m.estado_compra, m.costo_total, m.id
         from movimientos m where m.tipo_movimiento in (${venta}, ${compra}, ${devolucion}) and m.is_deleted = 0
           and not (m.tipo_movimiento = ${venta} and ${whereCountsByAbonos('m')})
           and not (m.tipo_movimiento = ${compra} and m.estado_compra = ${PurchaseState.cotizacion}) and ${documentos}`,
     abonos &&
-      sql`select a.id, m.tienda_id, a.fecha, 'Abono', a.metodo_pago, '', a.monto
+      sql`select a.id, m.tienda_id, a.fecha, 'Abono', a.metodo_pago, '', a.monto, m.id
         from abonos a cross join movimientos m on m.id = a.movimiento_id
         where a.is_deleted = 0 and m.is_deleted = 0 and ${whereCountsByAbonos('m')} and ${abonos}`,
     gastos &&
-      sql`select g.id, g.tienda_id, g.fecha, 'Gasto', '', '', g.importe from gastos g where g.is_deleted = 0 and ${gastos}`,
+      sql`select g.id, g.tienda_id, g.fecha, 'Gasto', '', '', g.importe, '' from gastos g where g.is_deleted = 0 and ${gastos}`,
     ajustes &&
-      sql`select j.id, j.tienda_id, j.fecha, j.tipo, '', '', j.monto from caja_ajustes j where j.is_deleted = 0 and ${ajustes}`,
+      sql`select j.id, j.tienda_id, j.fecha, j.tipo, '', '', j.monto, '' from caja_ajustes j where j.is_deleted = 0 and ${ajustes}`,
   ]
   const all = selects.filter((select) => select !== undefined)
-  return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount) as (${sql.join(all, sql` union all `)})`
+  return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount, movimiento_id) as (${sql.join(all, sql` union all `)})`
 }
 
 /** The cloud's time at which a query runs: a live one must count what is saved while it is shown. */

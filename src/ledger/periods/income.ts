@@ -1,0 +1,81 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import { listed } from '../../database/stockRule'
+import { DocumentType } from '../../database/tables'
+import { centsOf } from '../centsOf'
+import { refundOf, saleOfReturn } from '../returns/returnQueries'
+import { moneyIn } from '../shifts/moneyQueries'
+
+const { compra, devolucion } = DocumentType
+
+/** Whose income, and of when: both ends belong to it. Instalments and returns count for the sale that they belong to. */
+export interface IncomeScope {
+  start: number
+  end: number
+  /** Without it all stores. */
+  tiendaId?: string
+  /** All ids by which sales may name who made them. */
+  vendedorIds?: string[]
+  withoutTaller?: boolean
+}
+
+/** `isTallerMovement` as a condition on the sales of a query, which may call their table by another name. */
+export function whereTaller(table = 'movimientos'): SQL {
+  const venta = sql.raw(table)
+  const comments = ['Taller*', 'Liquidación Taller*', '*Taller Orden*', '*Taller #*']
+  return sql`(ifnull(${venta}.orden_servicio_id, '') <> '' or ${venta}.tipo_movimiento in ('Taller', 'taller')
+    or ${sql.join(
+      comments.map((text) => sql`ifnull(${venta}.comentarios, '') glob ${text}`),
+      sql` or `,
+    )})`
+}
+
+/** What a record of `moneyIn` brought in. Of returns that is the refund, below 0, or what was paid in the exchange. */
+export function received(table: string): SQL<number> {
+  const record = sql.raw(table)
+  return sql`iif(${record}.kind = ${devolucion} and ${record}.amount <= 0,
+    -(select ${refundOf('d')} from movimientos d where d.id = ${record}.id), ${record}.amount)`
+}
+
+/** Whether a sale belongs to the store, the seller and the trade that are asked for. */
+export function whereSaleIn(
+  { tiendaId, vendedorIds, withoutTaller }: Partial<IncomeScope>,
+  table = 'movimientos',
+): SQL {
+  const venta = sql.raw(table)
+  // Naming all stores lets SQLite find the days of each by its index.
+  const store = tiendaId ? sql`= ${tiendaId}` : sql`in (select id from tiendas)`
+  return sql`${venta}.tienda_id ${store}
+    ${vendedorIds ? sql`and ${venta}.creado_por_id in (${listed(vendedorIds)})` : sql``}
+    ${withoutTaller ? sql`and not ${whereTaller(table)}` : sql``}`
+}
+
+/**
+ * A query's `with`: the records by which customers brought in money or got it back, as `ingresos(id, kind, amount)`.
+ * Refunds are below 0; what was paid in an exchange is not.
+ */
+export function incomeIn(scope: IncomeScope): SQL {
+  const { start, end, vendedorIds, withoutTaller } = scope
+  const during = (table: string) => {
+    const record = sql.raw(table)
+    return sql`${record}.fecha >= ${start} and ${record}.fecha <= ${end}`
+  }
+  const ofSale =
+    vendedorIds || withoutTaller
+      ? sql`and (m.tipo_movimiento <> ${devolucion} and ${whereSaleIn(scope, 'm')} or m.tipo_movimiento = ${devolucion}
+          and exists (select 1 from movimientos v where v.id = ${saleOfReturn(sql`m.id`)} and ${whereSaleIn(scope, 'v')}))`
+      : sql``
+  return sql`${moneyIn({
+    documentos: sql`m.tipo_movimiento <> ${compra} and ${whereSaleIn({ tiendaId: scope.tiendaId }, 'm')}
+      and ${during('m')} ${ofSale}`,
+    abonos: sql`${whereSaleIn(scope, 'm')} and ${during('a')}`,
+  })}, ingresos(id, kind, amount) as (select id, kind, ${received('dinero')} from dinero)`
+}
+
+/** What customers paid, less what they got back. */
+export async function readIncome(reader: Reader, scope: IncomeScope): Promise<number> {
+  const [row] = await reader.values<[cents: number]>(
+    sql`${incomeIn(scope)} select total(${centsOf(sql`amount`)}) from ingresos`,
+  )
+  return (row?.[0] ?? 0) / 100
+}

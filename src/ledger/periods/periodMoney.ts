@@ -1,0 +1,151 @@
+import { sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import { listed } from '../../database/stockRule'
+import { DocumentType, movimientos, ReturnLineKind } from '../../database/tables'
+import { roundMoney, sumMoney } from '../../lib/money'
+import { centsOf } from '../centsOf'
+import { whereCountsByAbonos } from '../countsByAbonos'
+import { balanceOf } from '../plans/paymentPlan'
+import { planRecords } from '../plans/planQueries'
+import { refundOf, returnsOf, saleOfReturn } from '../returns/returnQueries'
+import { moneyIn } from '../shifts/moneyQueries'
+import { received } from './income'
+import { costOfLines } from './lineCost'
+
+const { venta, compra, devolucion } = DocumentType
+const { cambio, defectuoso } = ReturnLineKind
+
+/** What a store earned and spent in a period. */
+export interface PeriodMoney {
+  /** What sales brought in, by their total or by their instalments, less what was paid back on payment plans. */
+  ventas: number
+  /** How many sales and instalments that was. */
+  transacciones: number
+  costoVentas: number
+  /** What customers paid in exchanges, less what was paid back on other sales. */
+  devoluciones: number
+  /** Below 0 when goods went back on the shelf. */
+  costoDevoluciones: number
+  /** Ordered or received. They cost nothing here: what was sold of them does. */
+  compras: number
+  gastos: number
+}
+
+/** Periods that follow each other without a gap: each begins where the one before ends, the last includes `end`. */
+export interface Periods {
+  tiendaId: string
+  starts: readonly number[]
+  end: number
+}
+
+type Row = [period: number, kind: string, plan: string, amount: number, count: number, cost: number]
+
+/**
+ * How the lines of a sale or return count: what goes back on the shelf costs nothing in the end, what was handed out does.
+ * On a payment plan the instalments carry that; only what came back broken costs by itself.
+ */
+const costFactor = sql`case when dated.kind = ${venta} then 1 when l.nombre_manual = ${cambio} then dated.plan = ''
+  when l.nombre_manual = ${defectuoso} then dated.plan <> '' else -(dated.plan = '') end`
+
+/** The money of each period, from one look at the records. */
+export async function readPeriods(
+  reader: Reader,
+  { tiendaId, starts, end }: Periods,
+): Promise<PeriodMoney[]> {
+  const during = (table: string) => {
+    const record = sql.raw(table)
+    return sql`${record}.fecha >= ${starts[0]} and ${record}.fecha <= ${end}`
+  }
+  const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${during(table)}`
+  const period = sql.join(
+    starts.slice(1).map((start) => sql`(fecha >= ${start})`),
+    sql` + `,
+  )
+  const rows = await reader.values<Row>(sql`${moneyIn({
+    documentos: inStore('m'),
+    abonos: sql`m.tienda_id = ${tiendaId} and ${during('a')}`,
+    gastos: inStore('g'),
+  })}, 
+  dated as materialized (
+    select ${starts.length > 1 ? period : sql`0`} as period, dinero.*,
+      case kind when 'Abono' then movimiento_id when ${devolucion} then ifnull((select v.id from movimientos v
+        where v.id = ${saleOfReturn(sql`dinero.id`)} and ${whereCountsByAbonos('v')}), '') else '' end as plan
+    from dinero),
+  counted as (
+    select period, case when kind <> ${devolucion} then kind when amount > 0 then 'cambio' else 'reembolso' end as kind,
+      plan,
+      ${received('dated')} as amount,
+      iif(kind in (${venta}, ${devolucion}), ${costOfLines(sql`dated.id`, costFactor)}, 0) as cost
+    from dated)
+  select period, kind, plan, total(${centsOf(sql`amount`)}) / 100, count(*), total(cost)
+  from counted group by period, kind, plan`)
+  const shares = await readCostShares(reader, [...new Set(rows.map(([, , plan]) => plan).filter(Boolean))])
+  return starts.map((_, index) =>
+    toPeriodMoney(
+      rows.filter(([period]) => period === index),
+      shares,
+    ),
+  )
+}
+
+function toPeriodMoney(rows: Row[], shares: Map<string, number>): PeriodMoney {
+  const money = {
+    ventas: [0],
+    costoVentas: 0,
+    devoluciones: [0],
+    costoDevoluciones: 0,
+    compras: [0],
+    gastos: [0],
+  }
+  let transacciones = 0
+  for (const [, kind, plan, amount, count, cost] of rows) {
+    if (kind === compra) money.compras.push(amount)
+    else if (kind === 'Gasto') money.gastos.push(amount)
+    else {
+      const isSale = kind === venta || kind === 'Abono'
+      if (isSale) transacciones += count
+      // What is paid for goods handed out in an exchange is no part of the plan.
+      const isOfSales = isSale || (plan !== '' && kind !== 'cambio')
+      money[isOfSales ? 'ventas' : 'devoluciones'].push(amount)
+      const carried = isOfSales ? amount * (shares.get(plan) ?? 0) : 0
+      money[isSale || plan ? 'costoVentas' : 'costoDevoluciones'] += cost + carried
+    }
+  }
+  return {
+    transacciones,
+    ventas: sumMoney(money.ventas),
+    costoVentas: roundMoney(money.costoVentas),
+    devoluciones: sumMoney(money.devoluciones),
+    costoDevoluciones: roundMoney(money.costoDevoluciones),
+    compras: sumMoney(money.compras),
+    gastos: sumMoney(money.gastos),
+  }
+}
+
+/**
+ * What each peso costs that is paid on a payment plan, or paid back: the cost of what the customer keeps, spread over all
+ * that he pays for it. So the cost comes with the money, and a plan that is wholly returned leaves neither.
+ */
+async function readCostShares(reader: Reader, ids: string[]): Promise<Map<string, number>> {
+  if (!ids.length) return new Map()
+  const { id } = movimientos
+  const plans = await reader
+    .select({
+      id,
+      ...planRecords,
+      refunded: sql<number>`(select total(${refundOf('d')}) from movimientos d
+        where d.costo_total < 0 and d.id in (${returnsOf(sql`"movimientos"."id"`)}))`,
+      kept: sql<number>`${costOfLines(sql`"movimientos"."id"`)} + ${costOfLines(
+        returnsOf(sql`"movimientos"."id"`),
+        sql`iif(l.nombre_manual = ${cambio}, 1, -1)`,
+      )}`,
+    })
+    .from(movimientos)
+    .where(sql`${id} in (${listed(ids)})`)
+  return new Map(
+    plans.map(({ id, refunded, kept, ...plan }) => {
+      const price = plan.paid - refunded + Math.max(0, balanceOf(plan).owed)
+      return [id, price > 0 ? kept / price : 0]
+    }),
+  )
+}

@@ -1,0 +1,24 @@
+import { type SQL, sql } from 'drizzle-orm'
+import { DocumentType, ReturnLineKind } from '../../database/tables'
+
+/** The refund of a return, as `refundInfo` reads it, for queries that call its table by this name. */
+export function refundOf(table: string): SQL<number> {
+  const devolucion = sql.raw(table)
+  const estado = sql`${devolucion}.estado_compra`
+  return sql`case when json_type(iif(json_valid(${estado}), ${estado}, 'null'), '$.montoReembolsado')
+    in ('integer', 'real') then ${estado}->>'montoReembolsado' else abs(${devolucion}.costo_total) end`
+}
+
+/** A select of the ids of a sale's returns. A return belongs to the sale whose lines came back. */
+export const returnsOf = (ventaId: SQL): SQL => sql`
+  select r.id from movimientos r
+  where r.id in (select back.movimiento_id from movimiento_productos sold
+      cross join movimiento_productos back on back.parent_id = sold.id and back.is_deleted = 0
+      where sold.movimiento_id = ${ventaId})
+    and +r.tipo_movimiento = ${DocumentType.devolucion} and r.is_deleted = 0`
+
+/** The id of the sale that a return belongs to: that of the first line that came back. */
+export const saleOfReturn = (devolucionId: SQL): SQL<string | null> => sql`(
+  select sold.movimiento_id from movimiento_productos back join movimiento_productos sold on sold.id = back.parent_id
+  where back.movimiento_id = ${devolucionId} and back.is_deleted = 0 and back.nombre_manual <> ${ReturnLineKind.cambio}
+  order by back.created_at, back.id limit 1)`
