@@ -15,7 +15,7 @@ interface CardProps {
   icon?: IconName
   iconColor?: ColorName
   /** Right of the title. */
-  link?: { label: string; onPress: Action }
+  link?: { label: string; onPress: Action; color?: ColorName }
   /** Room around the content. Leave it out for `Row`s, which bring their own. */
   padded?: boolean
   style?: StyleProp<ViewStyle>

@@ -28,7 +28,9 @@ const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 /** How many midnights lie between two moments. Not every day has 24 hours. */
 const daysBetween = (from: number, to: number) => Math.round((startOfDay(to) - startOfDay(from)) / DAY)
 
-const isClosed = ({ estado }: Promised) => estado === 'entregado' || estado === 'cancelado'
+/** Delivered or cancelled: nothing is done on it any more. */
+export const isClosed = ({ estado }: Pick<OrdenServicio, 'estado'>) =>
+  estado === 'entregado' || estado === 'cancelado'
 
 /** How urgent a repair is, by the day and hour that it was promised for. */
 export function getPrioridadOrden(orden: Promised, now = Date.now()): Prioridad {

@@ -44,6 +44,8 @@ import { AddUsuarioModal } from '../../settings/AddUsuarioModal'
 import { EmpresaMenuScreen } from '../../settings/empresa/EmpresaMenuScreen'
 import { EmpresaScreen } from '../../settings/empresa/EmpresaScreen'
 import { Loading, Screen } from '../../ui'
+import { DetalleOrdenTallerScreen } from '../../workshop/orden/DetalleOrdenTallerScreen'
+import { NuevoReciboTallerScreen } from '../../workshop/recepcion/NuevoReciboTallerScreen'
 import { ChoosingScreen } from '../ChoosingScreen'
 import { DrawerNavigator } from './DrawerNavigator'
 
@@ -95,6 +97,8 @@ export function RootNavigator() {
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />
       <Root.Screen name="AdministrarProveedoresModal" component={AdministrarProveedoresScreen} />
       <Root.Screen name="TransaccionesCliente" component={TransaccionesClienteScreen} />
+      <Root.Screen name="NuevoReciboTaller" component={NuevoReciboTallerScreen} />
+      <Root.Screen name="DetalleOrdenTaller" component={DetalleOrdenTallerScreen} />
       <Root.Screen name="PlanesDePagoDetalle" component={PlanesDePagoDetalleScreen} />
       <Root.Screen name="DetalleCorte" component={DetalleCorteScreen} />
       <Root.Screen name="PlanesArchivados" component={PlanesArchivadosScreen} />

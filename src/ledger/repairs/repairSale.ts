@@ -44,19 +44,23 @@ export async function readActiveOrden(tx: Tx, ordenId: string): Promise<OrdenSer
 }
 
 /** The sale of an order. One that was deleted is none. */
-export async function readRepairSale(
+export function queryRepairSale(
   reader: Reader,
   { id, movimientoId }: Pick<OrdenServicio, 'id' | 'movimientoId'>,
-): Promise<Movimiento | undefined> {
+) {
   const isNamed = eq(movimientos.id, movimientoId ?? '')
-  const [venta] = await reader
+  return reader
     .select()
     .from(movimientos)
     .where(and(or(isNamed, eq(movimientos.ordenServicioId, id)), alive(movimientos)))
     .orderBy(desc(isNamed), sameEverywhere(movimientos))
     .limit(1)
-  return venta
 }
+
+export const readRepairSale = async (
+  reader: Reader,
+  orden: Pick<OrdenServicio, 'id' | 'movimientoId'>,
+): Promise<Movimiento | undefined> => (await queryRepairSale(reader, orden))[0]
 
 type SaleDetails = Partial<
   Pick<NewDocument, 'metodoPago' | 'estadoCompra' | 'comentarios' | 'unidadesTotales' | 'lines'>

@@ -3,13 +3,14 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useLive } from '../../database'
 import { DocumentType, type Producto, type Servicio } from '../../database/tables'
 import { useLivePage } from '../../database/useLivePage'
+import { openDocument } from '../../ledger/documents/openDocument'
 import { formatDate, formatTime12h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { type Choices, type ColorName, Figure, FilterChoice, Row, Sheet, space, Text } from '../../ui'
 import { List } from '../../ui/List'
-import { navigate, useRouteExists } from '../../ui/navigation'
+import { useRouteExists } from '../../ui/navigation'
 import {
   type HistoryEntry,
   type HistoryFilter,
@@ -59,7 +60,7 @@ function History({ product, onClose }: HistoryProps) {
     ).toLocaleString('es-MX')
   const open = async (entry: HistoryEntry) => {
     onClose()
-    navigate('DetallesDeMovimiento', { movimientoId: entry.movimientoId })
+    openDocument({ id: entry.movimientoId, ordenServicioId: entry.ordenServicioId })
   }
   return (
     <View style={{ height }}>

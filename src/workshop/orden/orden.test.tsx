@@ -1,0 +1,126 @@
+import { screen } from '@testing-library/react-native'
+import { db, write } from '../../database'
+import { movimientoHistorial, type OrdenServicio, ordenesServicio, perfiles } from '../../database/tables'
+import { saveAbono, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import { openCounter } from '../../session/testCounter'
+import { openPage, press } from '../../ui/testPages'
+import { DetalleOrdenTallerScreen } from './DetalleOrdenTallerScreen'
+import { changeEstado, updateFechaPrometida } from './ordenService'
+
+const readOrden = async () => (await db.select().from(ordenesServicio))[0] as OrdenServicio
+const trail = async () =>
+  (await db.select().from(movimientoHistorial)).map(({ tipoAccion, detalles }) => [
+    tipoAccion,
+    JSON.parse(detalles),
+  ])
+const open = () => {
+  openPage({ DetalleOrdenTaller: DetalleOrdenTallerScreen }, 'DetalleOrdenTaller', { ordenId: 'orden' })
+  return screen.findByText('Orden #00007')
+}
+
+beforeEach(openCounter)
+
+/** A repair for 1,000.00 that has used a part for 250.00, on which two phones have each taken a payment. */
+async function saveRepair(values: Partial<OrdenServicio> = {}) {
+  await saveProducto('freno', { nombre: 'Freno', precioPublico: 400, precioCompraPromedio: 125 })
+  await saveOrden('orden', {
+    ...{ movimientoId: 'venta', costoReparacion: 1000, abono: 300, saldoPendiente: 700 },
+    ...{ tipoBloqueo: 'pin', credencialBloqueo: '9753' },
+    ...values,
+  })
+  const venta = { id: 'venta', ordenServicioId: 'orden', metodoPago: 'apartado', costoTotal: 1000 }
+  await saveMovimiento(venta, { productoId: 'freno', cantidad: 1 }, { productoId: 'freno', cantidad: 1 })
+  await saveAbono('venta', 200)
+  await saveAbono('venta', 300)
+}
+
+it('adds up what was paid on all phones, and what the repair brings', async () => {
+  await saveRepair()
+  await open()
+  for (const text of ['2 uds', 'Costo Compra: $125.00 | Subtotal: $250.00', 'Margen: 75%']) {
+    expect(await screen.findByText(text)).toBeTruthy()
+  }
+  // On the button that takes it, and at the foot.
+  expect(screen.getAllByLabelText('$500.00')).toHaveLength(3)
+})
+
+it('shows neither costs nor profit to those who may not know them', async () => {
+  await write('test', (tx) => tx.update(perfiles).set({ preciosCompraVer: false }))
+  await saveRepair()
+  await open()
+  expect(await screen.findByText('Precio: $1.00')).toBeTruthy()
+  expect(screen.queryByText(/Costo|Ganancia|Margen/)).toBeNull()
+})
+
+it('shows how the device is unlocked only while somebody wants to see it', async () => {
+  await saveRepair()
+  await open()
+  expect(screen.queryByText('9753')).toBeNull()
+  press('Mostrar acceso')
+  expect(screen.getByText('9753')).toBeTruthy()
+  press('Ocultar acceso')
+  expect(screen.queryByText('9753')).toBeNull()
+})
+
+const OFFERS = [
+  'Reprogramar',
+  'Abonar',
+  'No reparable / Cancelar',
+  'Agregar',
+  'Quitar Freno',
+  'Aplicar Devolución del Equipo',
+]
+
+it.each([
+  ['pendiente', OFFERS.slice(0, -1)],
+  ['entregado', OFFERS.slice(-1)],
+  ['cancelado', []],
+] as const)('offers what can be done with an order that is %s', async (estado, offered) => {
+  await saveRepair({ estado })
+  await open()
+  await screen.findByText('Freno')
+  expect(OFFERS.filter((name) => screen.queryByRole('button', { name }))).toEqual(offered)
+})
+
+it('moves an order on and back, and leaves a cancelled one alone', async () => {
+  await saveRepair({ estado: 'entregado', fechaEntrega: 5 })
+  await changeEstado('orden', 'listo')
+  expect(await readOrden()).toMatchObject({
+    estado: 'listo',
+    fechaEntrega: 5,
+    abono: 500,
+    editadoPorNombre: 'Beto',
+  })
+  expect(await trail()).toMatchObject([
+    [
+      'Cambio de Estado',
+      {
+        resumen: 'Fase actualizada a "Listo para Entrega"',
+        cambios: [{ valorAnterior: 'Entregado al Cliente', valorNuevo: 'Listo para Entrega' }],
+      },
+    ],
+  ])
+  await write('test', (tx) => tx.update(ordenesServicio).set({ estado: 'cancelado' }))
+  await expect(changeEstado('orden', 'pendiente')).rejects.toThrow('La orden ya se canceló')
+  await expect(updateFechaPrometida('orden', 5)).rejects.toThrow('La orden ya se canceló')
+})
+
+it('promises another moment, or none', async () => {
+  const promised = new Date(2026, 2, 14, 18).getTime()
+  await saveRepair({ fechaPrometida: promised })
+  await open()
+  press('Reprogramar')
+  press('Sin fecha')
+  press('Guardar Fecha')
+  expect(await screen.findByText('Sin fecha acordada con el cliente')).toBeTruthy()
+  expect((await readOrden()).fechaPrometida).toBeNull()
+  expect(await trail()).toMatchObject([
+    [
+      'Edición',
+      {
+        resumen: 'Fecha prometida reprogramada a: Sin fecha',
+        cambios: [{ valorAnterior: expect.stringContaining('14 mar 2026'), valorNuevo: 'Sin fecha' }],
+      },
+    ],
+  ])
+})

@@ -1,0 +1,77 @@
+import { and, asc, eq } from 'drizzle-orm'
+import { queryAbonos } from '../../customers/planes/planDetailQueries'
+import { db, useLive } from '../../database'
+import { alive } from '../../database/conditions'
+import {
+  type Abono,
+  movimientoProductos,
+  type OrdenServicio,
+  ordenesServicio,
+  productos,
+} from '../../database/tables'
+import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { partsOf } from '../../ledger/repairs/repairParts'
+import { queryRepairSale } from '../../ledger/repairs/repairSale'
+import { roundMoney, sumMoney } from '../../lib/money'
+
+const queryOrden = (ordenId: string) =>
+  db
+    .select()
+    .from(ordenesServicio)
+    .where(and(eq(ordenesServicio.id, ordenId), alive(ordenesServicio)))
+
+/** The lines of a repair's sale with their products, also those that are sold no more. */
+const queryPartLines = (movimientoId: string) =>
+  db
+    .select({
+      line: movimientoProductos,
+      nombre: productos.nombre,
+      costo: productos.precioCompraPromedio,
+    })
+    .from(movimientoProductos)
+    .innerJoin(productos, eq(productos.id, movimientoProductos.productoId))
+    .where(and(eq(movimientoProductos.movimientoId, movimientoId), alive(movimientoProductos)))
+    .orderBy(asc(movimientoProductos.createdAt), asc(movimientoProductos.id))
+
+type PartLine = Awaited<ReturnType<typeof queryPartLines>>[number]
+
+/** An order with all that people ask about it: what was used, what was paid, what is owed, what it brings. */
+export function useDetalleTallerLogic(ordenId: string) {
+  const { data, error, retry } = useLive(queryOrden(ordenId))
+  const orden = data?.[0]
+  const venta = useLive(orden && queryRepairSale(db, orden)).data?.[0]
+  const abonos = useLive(venta && queryAbonos(venta.id)).data ?? []
+  const lines = useLive(venta && queryPartLines(venta.id)).data ?? []
+  return {
+    detail: orden && describeOrden(orden, abonos, lines),
+    isMissing: data?.length === 0,
+    error,
+    retry,
+  }
+}
+
+export type OrdenDetail = ReturnType<typeof describeOrden>
+export type Refaccion = OrdenDetail['refacciones'][number]
+
+function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[]) {
+  const products = new Map(lines.map(({ line, ...producto }) => [line.productoId, producto]))
+  const refacciones = partsOf(lines.map(({ line }) => line)).map((part) => {
+    const { nombre, costo } = products.get(part.productoId)!
+    const costoUnitario = costo ?? 0
+    return { ...part, nombre, costoUnitario, subtotalCosto: roundMoney(costoUnitario * part.cantidad) }
+  })
+  const costoRefacciones = sumMoney(refacciones.map(({ subtotalCosto }) => subtotalCosto))
+  const { costoReparacion } = orden
+  const gananciaNeta = Math.max(0, sumMoney([costoReparacion, -costoRefacciones]))
+  const paidInAbonos = abonos.length ? sumMoney(abonos.map(({ monto }) => monto)) : null
+  const { paid, owed } = repairBalance(orden, paidInAbonos)
+  return {
+    // Two phones may both have taken a payment, and written only their own into the order.
+    orden: { ...orden, abono: paid, saldoPendiente: owed },
+    abonos,
+    refacciones,
+    costoRefacciones,
+    gananciaNeta,
+    porcentajeMargen: costoReparacion > 0 ? Math.round((gananciaNeta / costoReparacion) * 100) : 100,
+  }
+}
