@@ -11,6 +11,7 @@ import { daily } from './database'
 import { documents } from './documents'
 import { inventory } from './inventory'
 import { plans } from './plans'
+import { reports } from './reports'
 import { search } from './search'
 import { till } from './till'
 
@@ -28,6 +29,7 @@ export const subjects: Record<string, Measurement[]> = {
   till,
   checks,
   plans,
+  reports,
 }
 
 /** Fills the file and measures the subjects, or only those named. */

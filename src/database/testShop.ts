@@ -15,6 +15,7 @@ import {
   type Producto,
   productAttributes,
   productos,
+  stockPorTienda,
   tiendas,
 } from './tables'
 
@@ -37,6 +38,20 @@ export const saveAttribute = (productId: string, attributeKey: string, attribute
   write('test', (tx) =>
     tx.insert(productAttributes).values({ ...common, productId, attributeKey, attributeValue }),
   )
+
+/** A product with its attributes and its cached stock in the store "centro". */
+export async function saveStocked(
+  id: string,
+  stockActual: number,
+  attributes: Record<string, string> = {},
+  values: Partial<Producto> = {},
+) {
+  await saveProducto(id, values)
+  for (const [key, value] of Object.entries(attributes)) await saveAttribute(id, key, value)
+  await write('test', (tx) =>
+    tx.insert(stockPorTienda).values({ productoId: id, tiendaId: 'centro', stockActual, userId: '' }),
+  )
+}
 
 export const saveKitItem = (kitId: string, productoId: string, values: Partial<KitItem> = {}) =>
   write('test', (tx) =>

@@ -1,5 +1,6 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { InformesScreen } from './InformesScreen'
+import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScreen'
 
 const Informes = createNativeStackNavigator()
 
@@ -8,6 +9,7 @@ export function InformesNavigator() {
   return (
     <Informes.Navigator screenOptions={{ headerShown: false }}>
       <Informes.Screen name="InformesMain" component={InformesScreen} />
+      <Informes.Screen name="Reabastecimiento" component={ReabastecimientoScreen} />
     </Informes.Navigator>
   )
 }

@@ -22,22 +22,27 @@ export function Filters({ children }: { children: ReactNode }) {
 export type Choices<Value> = readonly (readonly [value: Value, label: string])[]
 
 interface FilterChoiceProps<Value> {
+  /** What is chosen, for people who can't see it. */
+  label: string
   choices: Choices<Value>
   value: Value
   onChange: (value: Value) => void
 }
 
 /** `Filters` of which always one is chosen. */
-export const FilterChoice = <Value extends string | null>({
+export const FilterChoice = <Value extends string | undefined>({
+  label,
   choices,
   value,
   onChange,
 }: FilterChoiceProps<Value>) => (
-  <Filters>
-    {choices.map(([own, label]) => (
-      <Chip key={own} label={label} selected={own === value} onPress={() => onChange(own)} />
-    ))}
-  </Filters>
+  <View role="group" aria-label={label}>
+    <Filters>
+      {choices.map(([own, label]) => (
+        <Chip key={own ?? ''} label={label} selected={own === value} onPress={() => onChange(own)} />
+      ))}
+    </Filters>
+  </View>
 )
 
 const styles = StyleSheet.create({

@@ -1,15 +1,8 @@
 import { db, write } from '../../database'
-import { configuracionGlobal, minimumStock, type Producto, stockPorTienda } from '../../database/tables'
-import { openShop, saveAttribute, saveProducto } from '../../database/testShop'
+import { configuracionGlobal, minimumStock } from '../../database/tables'
+import { openShop, saveStocked } from '../../database/testShop'
 import { queryStockSummary, toStockLists } from './stockSummary'
 
-async function saveStocked(id: string, stock: number, attributes = {}, values: Partial<Producto> = {}) {
-  await saveProducto(id, values)
-  for (const [key, value] of Object.entries<string>(attributes)) await saveAttribute(id, key, value)
-  await write('stock', (tx) =>
-    tx.insert(stockPorTienda).values({ productoId: id, tiendaId: 'centro', stockActual: stock, userId: '' }),
-  )
-}
 const summary = async () => toStockLists(await db.values(queryStockSummary('ana', 'centro')))
 const ids = async () => {
   const { low, out } = await summary()

@@ -78,7 +78,7 @@ function History({ product, onClose }: HistoryProps) {
             <Text variant="titleMedium" color="success">{`-${total('out')}`}</Text>
           </Figure>
         </View>
-        <FilterChoice choices={FILTERS} value={filter} onChange={setFilter} />
+        <FilterChoice label="Tipo" choices={FILTERS} value={filter} onChange={setFilter} />
       </View>
       <List
         read={entries}

@@ -1,0 +1,18 @@
+import { printPage } from '../../device/print'
+import { shareFile } from '../../session/files/shareFile'
+import { attempt, showAlert } from '../../ui'
+import { reabastecimientoHtml } from './reabastecimientoHtml'
+import type { ReabastecimientoItem } from './readReabastecimiento'
+
+/** Offers the whole report as a PDF to other apps; a browser prints it. */
+export async function exportReabastecimiento(items: readonly ReabastecimientoItem[]): Promise<void> {
+  if (!items.length) {
+    return showAlert('Sin datos', 'No hay productos en el reporte de reabastecimiento para exportar.')
+  }
+  await attempt('No se pudo generar o compartir el archivo PDF.', async () => {
+    const address = await printPage(reabastecimientoHtml(items))
+    if (!address) return
+    const name = `reporte_reabastecimiento_${new Date().toISOString().slice(0, 10)}.pdf`
+    await shareFile(address, 'Reporte de Reabastecimiento', 'Reporte de reabastecimiento en PDF', name)
+  })
+}

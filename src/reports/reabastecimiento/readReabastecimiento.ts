@@ -1,0 +1,99 @@
+import { type SQL, sql } from 'drizzle-orm'
+import { db } from '../../database'
+import { getStocks } from '../../database/stock'
+import { AttributeKey, attributeOf, DocumentType } from '../../database/tables'
+import { nameOrder } from '../../database/textMatch'
+import { generalMinimum, hasVariants, minimumOr, ownOrInherited } from '../../inventory/lowStock'
+import type { Workplace } from '../../session/business/workplace'
+import { monthlySales, stockLasts } from './restockPace'
+
+/** A product that has run out, or has come down to its minimum. */
+export interface ReabastecimientoItem {
+  id: string
+  nombre: string
+  stockActual: number
+  stockMinimo: number
+  piezasVendidasMes: number
+  tiempoDura: string
+  imagen: string
+}
+
+export const isSoldOut = ({ stockActual }: Pick<ReabastecimientoItem, 'stockActual'>) => stockActual <= 0
+
+/** Missing ones leave nothing out. */
+export interface ReabastecimientoFilters {
+  categoriaId?: string
+  tipoArticuloId?: string
+  marcaId?: string
+}
+
+type Row = [
+  id: string,
+  nombre: string,
+  stock: number | null,
+  minimum: number,
+  sold: number | null,
+  createdAt: number,
+  imagen: string,
+]
+
+/**
+ * What a store has to buy by name, as one text of `Row`s: a page gets thousands of them faster that way. A product whose stock
+ * was not computed yet may or may not be among them.
+ */
+function queryRestock(
+  { ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>,
+  { categoriaId, tipoArticuloId, marcaId }: ReabastecimientoFilters,
+): SQL<[string][]> {
+  const chosen = (column: SQL, id?: string) => (id ? sql`and ${column} = ${id}` : sql``)
+  return sql`
+  with general(minimum) as (select ${generalMinimum(ownerId)}),
+  stock as (
+    select p.id, p.nombre, p.created_at, s.stock_actual as stock, ${minimumOr(sql`general.minimum`)} as minimum,
+      coalesce(nullif(p.imagen_url, ''), p.imagen_local_uri, '') as imagen, ${nameOrder(sql`p.nombre`)} as place
+    from general cross join productos p
+    left join stock_por_tienda s on s.tienda_id = ${tiendaId} and s.producto_id = p.id
+    where p.user_id = ${ownerId} and p.is_deleted = 0 and not ${hasVariants}
+      ${chosen(sql`p.categoria_id`, categoriaId)} ${chosen(sql`p.tipo_articulo_id`, tipoArticuloId)}
+      ${chosen(sql`p.marca_id`, marcaId)}
+      and ${attributeOf(sql`p.id`, AttributeKey.stockIlimitado)} is not 'true'
+      and ${ownOrInherited(AttributeKey.useStockMinimo)} is not 'false'),
+  sold(id, cantidad) as materialized (
+    select l.producto_id, sum(l.cantidad)
+    from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
+    where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
+    group by l.producto_id)
+  select json_group_array(json_array(id, nombre, stock, minimum, cantidad, created_at, imagen)) from (
+    select stock.*, sold.cantidad from stock left join sold on sold.id = stock.id
+    where stock is null or stock <= 0 or stock <= minimum order by place, stock.id)`
+}
+
+/** The products of a store that have run out, by name, and then those that run low. */
+export async function readReabastecimiento(
+  place: Pick<Workplace, 'ownerId' | 'tiendaId'>,
+  filters: ReabastecimientoFilters = {},
+  now = Date.now(),
+): Promise<ReabastecimientoItem[]> {
+  const [row] = await db.values<[string]>(queryRestock(place, filters))
+  const rows: Row[] = JSON.parse(row![0])
+  const computed = await computeMissing(rows, place.tiendaId)
+  const items = rows.flatMap(([id, nombre, cached, stockMinimo, sold, createdAt, imagen]) => {
+    const stockActual = cached ?? computed.get(id)
+    if (stockActual === undefined || (stockActual > 0 && stockActual > stockMinimo)) return []
+    const piezasVendidasMes = monthlySales(sold ?? 0, createdAt, now)
+    const tiempoDura = stockLasts(stockActual, piezasVendidasMes)
+    return { id, nombre, stockActual, stockMinimo, piezasVendidasMes, tiempoDura, imagen }
+  })
+  return [...items.filter(isSoldOut), ...items.filter((item) => !isSoldOut(item))]
+}
+
+/** Whose stock can't be told is not reported as sold out: somebody would buy what he has. */
+async function computeMissing(rows: Row[], tiendaId: string): Promise<Map<string, number>> {
+  const ids = rows.filter(([, , stock]) => stock === null).map(([id]) => id)
+  try {
+    return await getStocks(ids, tiendaId)
+  } catch (error) {
+    console.error('[reports] stock of', ids, 'in', tiendaId, error)
+    return new Map()
+  }
+}

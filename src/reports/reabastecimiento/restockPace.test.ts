@@ -1,0 +1,29 @@
+import { monthlySales, stockLasts } from './restockPace'
+
+const DAY = 86_400_000
+
+it.each([
+  [3, 0, 90],
+  [3, 0.5, 90],
+  [10, 60, 5],
+  [1, 40, 1],
+  [0, 40, 0],
+])('%d sold in %d days are %d a month', (sold, days, pace) => {
+  expect(monthlySales(sold, 0, days * DAY)).toBe(pace)
+})
+
+it.each([
+  [0, 5, 'Producto agotado'],
+  [-2, 0, 'Producto agotado'],
+  [2, 0, '+1 Mes'],
+  [30, 30, '+1 Mes'],
+  [1, 100, '1 día'],
+  [6, 30, '6 días'],
+  [7, 30, '1 semana'],
+  [10, 30, '1 semana'],
+  [5, 12, '2 semanas'],
+  [24, 30, '3 semanas'],
+  [25, 30, '+1 Mes'],
+])('%d in stock at %d a month last %s', (stock, pace, text) => {
+  expect(stockLasts(stock, pace)).toBe(text)
+})

@@ -1,0 +1,17 @@
+const DAY = 24 * 60 * 60 * 1000
+
+/** How many are sold in a month, by all that was sold since the product was made. */
+export const monthlySales = (sold: number, createdAt: number, now: number): number =>
+  Math.round((sold / Math.max(1, (now - createdAt) / DAY)) * 30)
+
+/** How long a stock lasts at that pace, in words. Nobody plans further ahead than a month. */
+export function stockLasts(stock: number, salesPerMonth: number): string {
+  if (stock <= 0) return 'Producto agotado'
+  if (salesPerMonth <= 0) return '+1 Mes'
+  const days = Math.round((stock / salesPerMonth) * 30)
+  if (days <= 1) return '1 día'
+  if (days < 7) return `${days} días`
+  const weeks = Math.round(days / 7)
+  if (weeks >= 4) return '+1 Mes'
+  return weeks === 1 ? '1 semana' : `${weeks} semanas`
+}
