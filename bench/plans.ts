@@ -12,7 +12,8 @@ const CLIENTES = 500
 const REGULAR = 'cliente0'
 
 /** Each tenth sale becomes a payment plan. All but the latest are paid, in three instalments. */
-async function sellOnCredit() {
+export async function sellOnCredit() {
+  if ((await db.select().from(abonos).limit(1)).length) return
   const sales = await db
     .select()
     .from(movimientos)

@@ -9,6 +9,7 @@ import type { Measurement, Row } from './compare'
 import { createShop } from './data'
 import { daily } from './database'
 import { documents } from './documents'
+import { earnings } from './earnings'
 import { inventory } from './inventory'
 import { plans } from './plans'
 import { reports } from './reports'
@@ -30,6 +31,7 @@ export const subjects: Record<string, Measurement[]> = {
   checks,
   plans,
   reports,
+  earnings,
 }
 
 /** Fills the file and measures the subjects, or only those named. */

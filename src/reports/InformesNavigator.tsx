@@ -1,5 +1,9 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { VentasPorBienesScreen } from './bienes/VentasPorBienesScreen'
+import { GananciasPerdidasScreen } from './ganancias/GananciasPerdidasScreen'
 import { InformesScreen } from './InformesScreen'
+import { ProductosMasVendidosScreen } from './masVendidos/ProductosMasVendidosScreen'
+import { VentasPorMesScreen } from './meses/VentasPorMesScreen'
 import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScreen'
 
 const Informes = createNativeStackNavigator()
@@ -10,6 +14,10 @@ export function InformesNavigator() {
     <Informes.Navigator screenOptions={{ headerShown: false }}>
       <Informes.Screen name="InformesMain" component={InformesScreen} />
       <Informes.Screen name="Reabastecimiento" component={ReabastecimientoScreen} />
+      <Informes.Screen name="GananciasPerdidas" component={GananciasPerdidasScreen} />
+      <Informes.Screen name="VentasPorBienes" component={VentasPorBienesScreen} />
+      <Informes.Screen name="VentasPorMes" component={VentasPorMesScreen} />
+      <Informes.Screen name="ProductosMasVendidos" component={ProductosMasVendidosScreen} />
     </Informes.Navigator>
   )
 }

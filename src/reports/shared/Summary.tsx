@@ -18,7 +18,7 @@ export function Summary({ figures }: SummaryProps) {
     <View style={styles.figures}>
       {figures.map(({ label, value, color }) => (
         <View key={label} style={[styles.cell, { flexBasis: share }]}>
-          <Figure label={label} tile={color}>
+          <Figure label={label} tile={color === 'text' ? 'paper' : color}>
             <Text variant="titleLarge" color={color} style={tabular}>
               {value}
             </Text>
