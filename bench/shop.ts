@@ -10,6 +10,7 @@ import { createShop } from './data'
 import { daily } from './database'
 import { documents } from './documents'
 import { earnings } from './earnings'
+import { metas } from './goals'
 import { inventory } from './inventory'
 import { plans } from './plans'
 import { reports } from './reports'
@@ -32,6 +33,7 @@ export const subjects: Record<string, Measurement[]> = {
   plans,
   reports,
   earnings,
+  goals: metas,
 }
 
 /** Fills the file and measures the subjects, or only those named. */

@@ -1,6 +1,7 @@
 import { confirmEmail, register } from './account'
 import { cutOff, expect, reconnect, test } from './device'
-import { editStore, fill, openSettings, press, setUpBusiness } from './shop'
+import { invite } from './invite'
+import { editStore, openSettings, press, setUpBusiness } from './shop'
 
 const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 const beto = { name: 'Beto Cruz', email: 'beto@correo.mx' }
@@ -12,17 +13,7 @@ test('a collaborator joins the shop, works without network, and leaves again', a
   const counter = await device()
   await register(counter, lupita)
   await setUpBusiness(counter, 'Papelería El Lápiz')
-  await openSettings(counter, 'Perfiles de Acceso')
-  await press(counter, 'Nuevo Perfil')
-  await fill(counter, 'Nombre del Perfil / Rol', 'Vendedor')
-  await press(counter, 'Guardar Perfil')
-  await press(counter, 'Volver')
-  await press(counter, 'Usuarios')
-  await press(counter, 'Nuevo Usuario')
-  await fill(counter, 'Nombre completo', beto.name)
-  await fill(counter, 'Correo electrónico', beto.email)
-  await press(counter, 'Guardar Usuario')
-  await expect(counter.getByText(beto.email)).toBeVisible()
+  await invite(counter, beto)
 
   // He comes in once he has shown that the address is his.
   const phone = await device()

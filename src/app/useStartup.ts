@@ -11,6 +11,7 @@ import { startStockAlerts } from '../session/notifications/stockAlerts'
 import { watchSignIn } from '../session/signin/watchSignIn'
 import { useSyncStore } from '../session/sync/useSyncStore'
 import { offerCrashDiagnosis } from './offerCrashDiagnosis'
+import { startEvaluatingGoals } from './startEvaluatingGoals'
 import { hideSystemSplash } from './systemSplash'
 
 /** Opens the database and follows who is signed in. Screens wait until `isReady`. */
@@ -32,6 +33,7 @@ export function useStartup() {
   }, [])
 
   useEffect(startJoiningDocuments, [])
+  useEffect(startEvaluatingGoals, [])
   useEffect(() => {
     const signIn = start()
     const diagnosis = setTimeout(offerCrashDiagnosis, 1500)

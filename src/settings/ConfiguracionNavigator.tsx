@@ -1,4 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { MetasVentasScreen } from '../goals/MetasVentasScreen'
 import { ConfiguracionItemsScreen } from '../inventory/ConfiguracionItemsScreen'
 import { AdministrarUbicacionesScreen } from '../inventory/ubicaciones/AdministrarUbicacionesScreen'
 import { ConfiguracionNotificacionesScreen } from '../session/notifications/ConfiguracionNotificacionesScreen'
@@ -29,6 +30,7 @@ export function ConfiguracionNavigator({ imports }: ConfiguracionNavigatorProps)
       <Settings.Screen name="Tiendas" component={TiendasScreen} />
       <Settings.Screen name="Usuarios" component={EnhancedUsuariosScreen} />
       <Settings.Screen name="PerfilesAcceso" component={EnhancedPerfilesAccesoScreen} />
+      <Settings.Screen name="MetasVentas" component={MetasVentasScreen} />
       <Settings.Screen name="ConfiguracionItems" component={ConfiguracionItemsScreen} />
       <Settings.Screen name="AdministrarUbicaciones" component={AdministrarUbicacionesScreen} />
       <Settings.Screen name="EditProfile" component={EditProfileScreen} />

@@ -1,14 +1,25 @@
 import { useEffect, useRef } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
 import { radius } from './measures'
+import type { ColorName } from './palette'
 import { useTones } from './theme'
 
-/** How far something long has come, from 0 to 1. */
-export function Progress({ value, label }: { value: number; label: string }) {
-  const { primary } = useTones()
+interface ProgressProps {
+  /** From 0 to 1. */
+  value: number
+  label: string
+  color?: ColorName
+}
+
+/** How far something has come. */
+export function Progress({ value, label, color = 'primary' }: ProgressProps) {
+  const tone = useTones()[color]
   const share = Math.min(1, Math.max(0, value))
   const shown = useRef(new Animated.Value(share)).current
+  const last = useRef(share)
   useEffect(() => {
+    if (last.current === share) return
+    last.current = share
     Animated.timing(shown, { toValue: share, duration: 350, useNativeDriver: false }).start()
   }, [shown, share])
   const width = shown.interpolate({ inputRange: [0, 1], outputRange: ['0%', '100%'] })
@@ -19,9 +30,9 @@ export function Progress({ value, label }: { value: number; label: string }) {
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={Math.round(share * 100)}
-      style={[styles.track, { backgroundColor: primary.fill }]}
+      style={[styles.track, { backgroundColor: tone.fill }]}
     >
-      <Animated.View style={[styles.done, { width, backgroundColor: primary.solid }]} />
+      <Animated.View style={[styles.done, { width, backgroundColor: tone.solid }]} />
     </View>
   )
 }

@@ -37,14 +37,21 @@ export function received(table: string): SQL<number> {
     -(select ${refundOf('d')} from movimientos d where d.id = ${record}.id), ${record}.amount)`
 }
 
+/**
+ * Every store that ever had a document. Naming them lets SQLite find the days of each by its index. One that was closed
+ * has no record any more, but what it earned stays earned.
+ */
+const everyStore = sql`(with recursive stores(id) as (select min(tienda_id) from movimientos union all
+  select (select min(tienda_id) from movimientos where tienda_id > stores.id) from stores where stores.id > '')
+  select id from stores)`
+
 /** Whether a sale belongs to the store, the seller and the trade that are asked for. */
 export function whereSaleIn(
   { tiendaId, vendedorIds, withoutTaller }: Partial<IncomeScope>,
   table = 'movimientos',
 ): SQL {
   const venta = sql.raw(table)
-  // Naming all stores lets SQLite find the days of each by its index.
-  const store = tiendaId ? sql`= ${tiendaId}` : sql`in (select id from tiendas)`
+  const store = tiendaId ? sql`= ${tiendaId}` : sql`in ${everyStore}`
   return sql`${venta}.tienda_id ${store}
     ${vendedorIds ? sql`and ${venta}.creado_por_id in (${listed(vendedorIds)})` : sql``}
     ${withoutTaller ? sql`and not ${whereTaller(table)}` : sql``}`

@@ -99,7 +99,10 @@ function addToInbox(document: DocumentData) {
   if (notice.businessId && selectedOwnerId && notice.businessId !== selectedOwnerId) return
   const { notifications, addNotification } = useNotificationsStore.getState()
   const isKnown = notifications.some(
-    (entry) => entry.titulo === notice.titulo && Math.abs(entry.fecha - fecha) < SAME_NOTICE,
+    (entry) =>
+      entry.titulo === notice.titulo &&
+      entry.mensaje === notice.mensaje &&
+      Math.abs(entry.fecha - fecha) < SAME_NOTICE,
   )
   if (!isKnown) addNotification({ ...notice, ...linkOf(document) })
 }

@@ -1,9 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { getTimeAgo } from '../../../lib/dates'
-import { Amount, Card, Icon, Loading, Row, Rows, space, Text } from '../../../ui'
+import { Amount, Card, Icon, Loading, Row, Rows, space, Text, useNow } from '../../../ui'
 import { type ActivityItem, type Recent, recentActivity } from '../recentActivity'
 import type { SeeAll } from '../seeAll'
-import { useNow } from '../useNow'
 
 interface ActivityCardProps {
   recent?: Recent

@@ -1,9 +1,8 @@
 import { PurchaseState } from '../../../database/tables'
 import { getTimeAgo } from '../../../lib/dates'
-import { Amount, Badge, Card, Row, Rows, Text } from '../../../ui'
+import { Amount, Badge, Card, Row, Rows, Text, useNow } from '../../../ui'
 import type { PendingPurchase } from '../dashboardQueries'
 import type { SeeAll } from '../seeAll'
-import { useNow } from '../useNow'
 
 interface PendingPurchasesCardProps {
   purchases: PendingPurchase[]

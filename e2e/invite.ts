@@ -1,0 +1,30 @@
+import type { Page } from '@playwright/test'
+import { confirmEmail, type Person, register } from './account'
+import { expect } from './device'
+import { fill, openSettings, press } from './shop'
+
+/** The owner asks somebody to sell for him. Leaves his list of collaborators open. */
+export async function invite(page: Page, { name, email }: Person) {
+  await openSettings(page, 'Perfiles de Acceso')
+  await press(page, 'Nuevo Perfil')
+  await fill(page, 'Nombre del Perfil / Rol', 'Vendedor')
+  await press(page, 'Guardar Perfil')
+  await press(page, 'Volver')
+  await press(page, 'Usuarios')
+  await press(page, 'Nuevo Usuario')
+  await fill(page, 'Nombre completo', name)
+  await fill(page, 'Correo electrónico', email)
+  await press(page, 'Guardar Usuario')
+  await expect(page.getByText(email)).toBeVisible()
+}
+
+/** Whoever was invited makes his account on his own device, and opens the shop. */
+export async function join(page: Page, person: Person, owner: Person, business: string) {
+  await register(page, person)
+  await page.getByRole('button', { name: owner.email }).click()
+  await expect(page.getByRole('button', { name: 'Ya lo confirmé' })).toBeVisible()
+  await confirmEmail(page, person)
+  await press(page, 'Ya lo confirmé')
+  await page.getByRole('button', { name: business }).click()
+  await press(page, '¡Entendido!')
+}

@@ -1,0 +1,87 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { db } from '../database'
+import { metasVentas } from '../database/tables'
+import { saveMovimiento } from '../database/testShop'
+import { openCounter, signIn } from '../session/testCounter'
+import { openPage, press, type } from '../ui/testPages'
+import { MetasVentasScreen } from './MetasVentasScreen'
+import { createMeta } from './metasService'
+import { readMeta, saveMeta } from './testMetas'
+
+jest.mock('./metasService', () => {
+  const actual = jest.requireActual('./metasService')
+  return { ...actual, createMeta: jest.fn(actual.createMeta) }
+})
+
+const choose = (name: string) => fireEvent.press(screen.getByRole('radio', { name }))
+const openTab = (name: string) => fireEvent.press(screen.getByRole('tab', { name }))
+const open = () => openPage({ MetasVentas: MetasVentasScreen }, 'MetasVentas')
+
+beforeEach(async () => {
+  await openCounter()
+  signIn('ana')
+})
+
+it('saves a goal once it has all that it needs, and keeps the typing when that fails', async () => {
+  open()
+  await screen.findByText('No hay metas en esta sección')
+  press('Nueva Meta')
+  const complains = async (text: string) => {
+    press('Crear Meta')
+    await screen.findByText(text)
+    press('OK')
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Crear Meta' })).toBeEnabled())
+  }
+  await complains('Por favor ingresa un nombre para la meta.')
+  type('Nombre de la Meta', ' Centro ')
+  choose('Combinada')
+  await complains('Por favor selecciona una sucursal.')
+  press('centro')
+  await complains('Por favor selecciona un vendedor.')
+  press('Beto')
+  await complains('Por favor ingresa un objetivo numérico válido mayor a 0.')
+  type('Monto Objetivo ($ MXN)', '50,000')
+  press('80%')
+  jest.mocked(createMeta).mockRejectedValueOnce(new Error('disk'))
+  jest.spyOn(console, 'error').mockImplementationOnce(() => {})
+  await complains('No se pudo guardar la meta.')
+  press('Crear Meta')
+  press('Crear Meta')
+  await screen.findByText('de $50,000.00')
+  expect(await db.select().from(metasVentas)).toMatchObject([
+    {
+      ...{ nombre: 'Centro', tipoAmbito: 'combinada', tiendaId: 'centro', usuarioId: 'b' },
+      ...{ montoObjetivo: 50000, hitosHabilitados: '[50,100,120]', filtrosObjetivo: null, userId: 'ana' },
+    },
+  ])
+})
+
+it('shows each goal where it belongs, with the newest figures', async () => {
+  await saveMeta({ nombre: 'Mes', montoObjetivo: 100 })
+  await saveMeta({ nombre: 'De norte', tipoAmbito: 'tienda', tiendaId: 'norte', montoObjetivo: 100 })
+  await saveMeta({ nombre: 'En pausa', activa: false })
+  open()
+  await screen.findByText('Mes')
+  screen.getByText('De norte')
+  press('Globales')
+  expect(screen.queryByText('De norte')).toBeNull()
+  await saveMovimiento({ costoTotal: 130, fecha: Date.now(), metodoPago: 'efectivo' })
+  await screen.findByText('No hay metas en esta sección')
+  openTab('Cumplidas')
+  screen.getByText('130%')
+  openTab('Historial')
+  screen.getByText('En pausa')
+  expect(screen.queryByText('Mes')).toBeNull()
+})
+
+it('asks before it deletes a goal', async () => {
+  const { id } = await saveMeta()
+  open()
+  await screen.findByText('Mes')
+  press('Eliminar Mes')
+  const _question = await screen.findByText(/¿Estás seguro/)
+  expect((await readMeta(id)).isDeleted).toBe(false)
+  fireEvent.press(screen.getAllByRole('button', { name: 'Eliminar' }).at(-1)!)
+  await screen.findByText('No hay metas en esta sección')
+  expect((await readMeta(id)).isDeleted).toBe(true)
+})

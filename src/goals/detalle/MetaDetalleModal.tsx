@@ -1,0 +1,60 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { db } from '../../database'
+import { useReadOnce } from '../../database/useReadOnce'
+import { bold, Row, Sheet, space, Text, tabular, Unread } from '../../ui'
+import { List } from '../../ui/List'
+import { useSheet } from '../../ui/navigation'
+import type { Meta } from '../useMetasVentasLogic'
+import { type DetalleRow, detalleSections } from './detalleSections'
+import { fetchDetallesMeta } from './fetchDetallesMeta'
+import { MetaSummary } from './MetaSummary'
+
+interface MetaDetalleModalProps extends Meta {
+  onClosed: () => void
+}
+
+/** How far a goal has come, and by which sales, instalments and returns. */
+export function MetaDetalleModal({ meta, progreso, onClosed }: MetaDetalleModalProps) {
+  const { sheet } = useSheet(onClosed)
+  const height = useWindowDimensions().height * 0.85 - 100
+  const { data, error, retry } = useReadOnce(`meta ${meta.id}`, () => fetchDetallesMeta(db, meta))
+  const summary = <MetaSummary meta={meta} progreso={progreso} />
+  return (
+    <Sheet {...sheet} icon="trophy" title={meta.nombre} subtitle="Detalle de progreso" scroll={false}>
+      <View style={{ height }}>
+        {data ? (
+          <List
+            sections={detalleSections(data)}
+            inset={space.l}
+            header={
+              <>
+                {summary}
+                {!data.ventas.length && <Text color="textSecondary">Sin ventas en este período.</Text>}
+              </>
+            }
+            renderItem={(row) => <RecordRow row={row} />}
+          />
+        ) : (
+          <>
+            <View style={styles.summary}>{summary}</View>
+            <Unread error={error} onRetry={retry} loading="Cargando movimientos..." />
+          </>
+        )}
+      </View>
+    </Sheet>
+  )
+}
+
+const RecordRow = ({ row: { title, subtitle, value, color } }: { row: DetalleRow }) => (
+  <Row
+    title={title}
+    subtitle={subtitle}
+    right={
+      <Text variant="titleSmall" color={color} style={[bold, tabular]}>
+        {value}
+      </Text>
+    }
+  />
+)
+
+const styles = StyleSheet.create({ summary: { padding: space.l } })

@@ -1,0 +1,67 @@
+import { sql } from 'drizzle-orm'
+import type { Reader } from '../../database'
+import { DocumentType, type MetaVenta } from '../../database/tables'
+import { incomeIn } from '../../ledger/periods/income'
+import { filteredLines, scopeOf, whereFiltered } from '../progress'
+import { queryUsuarios } from '../sellers'
+
+/** A sale, instalment or return that a goal counts. */
+export interface RegistroMeta {
+  id: string
+  fecha: number
+  metodoPago: string
+  /** What it adds; below 0 what was paid back. */
+  monto: number
+  numeroDocumento: number | null
+  creadoPorNombre: string | null
+  clienteId: string | null
+}
+
+/** The records behind the figures of a goal, the newest first. */
+export interface DetallesMeta {
+  ventas: RegistroMeta[]
+  abonos: RegistroMeta[]
+  devoluciones: RegistroMeta[]
+  /** Only of a goal in units that is for some goods. */
+  unidadesDetalle: { id: string; nombre: string; cantidad: number }[]
+}
+
+type Row = [
+  id: string,
+  kind: string,
+  monto: number,
+  fecha: number,
+  metodoPago: string,
+  numeroDocumento: number | null,
+  creadoPorNombre: string | null,
+  clienteId: string | null,
+]
+
+export async function fetchDetallesMeta(reader: Reader, meta: MetaVenta): Promise<DetallesMeta> {
+  const income = incomeIn(scopeOf(meta, await queryUsuarios(meta.userId, reader)))
+  const rows = await reader.values<Row>(sql`${income}
+    select ingresos.id, kind, amount, ifnull(m.fecha, a.fecha), ifnull(m.metodo_pago, a.metodo_pago),
+      m.numero_documento, m.creado_por_nombre, m.cliente_id
+    from ingresos left join movimientos m on m.id = ingresos.id left join abonos a on a.id = ingresos.id
+    order by 4 desc`)
+  const of = (wanted: string) =>
+    rows
+      .filter(([, kind]) => kind === wanted)
+      .map(
+        ([id, , monto, fecha, metodoPago, numeroDocumento, creadoPorNombre, clienteId]): RegistroMeta => ({
+          ...{ id, monto, fecha, metodoPago, numeroDocumento, creadoPorNombre, clienteId },
+        }),
+      )
+  const filter = meta.tipoObjetivo === 'unidades' ? whereFiltered(meta) : undefined
+  const lines = filter
+    ? await reader.values<[id: string, nombre: string, cantidad: number]>(
+        sql`${income} select l.id, ifnull(nullif(l.nombre_manual, ''), p.nombre), l.cantidad from ${filteredLines(filter)}`,
+      )
+    : []
+  return {
+    ventas: of(DocumentType.venta),
+    abonos: of('Abono'),
+    devoluciones: of(DocumentType.devolucion),
+    unidadesDetalle: lines.map(([id, nombre, cantidad]) => ({ id, nombre, cantidad })),
+  }
+}

@@ -1,0 +1,167 @@
+import { StyleSheet, View } from 'react-native'
+import {
+  AmountField,
+  Card,
+  FormSheet,
+  type IconName,
+  NumberField,
+  Rows,
+  Segments,
+  SwitchRow,
+  showAlert,
+  space,
+  Text,
+  TextField,
+} from '../../ui'
+import { Choices, toggled } from './Choices'
+import { useFormTexts } from './formTexts'
+import { findMetaProblem, type MetaVentaInput, needsTienda, needsUsuario } from './metaFields'
+import { UnitFilters } from './UnitFilters'
+import { useMetaForm } from './useMetaForm'
+
+const AMBITOS = [
+  { value: 'global', label: 'Global', icon: 'domain' },
+  { value: 'tienda', label: 'Sucursal', icon: 'store' },
+  { value: 'usuario', label: 'Vendedor', icon: 'account' },
+  { value: 'combinada', label: 'Combinada', icon: 'account-multiple' },
+] as const
+
+const PERIODOS = [
+  { value: 'diario', label: 'Diario' },
+  { value: 'semanal', label: 'Semanal' },
+  { value: 'mensual', label: 'Mensual' },
+  { value: 'trimestral', label: 'Trimestral' },
+] as const
+
+const OBJETIVOS = [
+  { value: 'monto', label: 'Monto ($)', icon: 'currency-usd' },
+  { value: 'unidades', label: 'Unidades (uds)', icon: 'package-variant-closed' },
+  { value: 'transacciones', label: 'Transacciones (ventas)', icon: 'receipt-text-outline' },
+] as const
+
+const MILESTONES = [50, 80, 100, 120]
+
+interface CrearEditarMetaModalProps {
+  /** The goal to edit; without it the form makes a new one. */
+  metaId?: string
+  onClosed: () => void
+}
+
+export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalProps) {
+  const { form, fields, change, moneda, tiendas, vendedores, vendedorIds } = useMetaForm(metaId, onClosed)
+  const texts = useFormTexts()
+  const save = async () => {
+    const problem = findMetaProblem(fields)
+    return problem ? showAlert(problem) : form.save()
+  }
+  const target = {
+    required: true,
+    large: true,
+    value: fields.montoObjetivo,
+    onChange: (montoObjetivo: number | undefined) => change({ montoObjetivo }),
+  }
+  return (
+    <FormSheet
+      form={{ ...form, save }}
+      icon={metaId ? 'trophy' : 'trophy-outline'}
+      title={metaId ? 'Editar Meta de Ventas' : 'Nueva Meta de Ventas'}
+      subtitle={texts.subtitle}
+      action={metaId ? 'Guardar Cambios' : 'Crear Meta'}
+      missing={{ title: 'No se encontró la meta', icon: 'trophy-broken' }}
+    >
+      <TextField
+        label="Nombre de la Meta"
+        required
+        placeholder={texts.nombre}
+        value={fields.nombre}
+        onChangeText={(nombre) => change({ nombre })}
+      />
+      <Choice label="Ámbito de Asignación" tabs={AMBITOS} name="tipoAmbito" {...{ fields, change }} />
+      {needsTienda(fields) && (
+        <Choices
+          label={texts.tienda}
+          options={tiendas}
+          chosen={[fields.tiendaId]}
+          onPress={(tiendaId) => change({ tiendaId })}
+        />
+      )}
+      {needsUsuario(fields) && (
+        <Choices
+          label={texts.usuario}
+          options={vendedores}
+          chosen={vendedorIds}
+          onPress={(usuarioId) => change({ usuarioId })}
+        />
+      )}
+      <Choice label="Período de Medición" tabs={PERIODOS} name="tipoPeriodo" {...{ fields, change }} />
+      <Choice label="Tipo de Objetivo" tabs={OBJETIVOS} name="tipoObjetivo" {...{ fields, change }} />
+      {fields.tipoObjetivo === 'monto' && (
+        <AmountField {...target} label={`Monto Objetivo ($ ${moneda})`} placeholder="50000" />
+      )}
+      {fields.tipoObjetivo === 'unidades' && (
+        <>
+          <NumberField {...target} label="Cantidad de Unidades Objetivo" placeholder="100" />
+          <UnitFilters fields={fields} change={change} />
+        </>
+      )}
+      {fields.tipoObjetivo === 'transacciones' && (
+        <NumberField {...target} whole label="Número de Ventas Objetivo" placeholder="50" />
+      )}
+      <Choices
+        label={texts.milestones}
+        hint={texts.milestonesHint}
+        options={MILESTONES.map((id) => ({ id, nombre: id === 120 ? texts.highest : `${id}%` }))}
+        chosen={fields.hitosHabilitados}
+        onPress={(hito) =>
+          change({ hitosHabilitados: toggled(fields.hitosHabilitados, hito).sort((a, b) => a - b) })
+        }
+      />
+      <Card>
+        <Rows inset={space.l}>
+          <SwitchRow
+            label="Meta Recurrente (Auto-Renovable)"
+            hint={texts.recurring}
+            value={fields.isRepetitiva}
+            onValueChange={(isRepetitiva) => change({ isRepetitiva })}
+          />
+          <SwitchRow
+            label="Incluir Ingresos de Taller"
+            hint="Suma los cobros y abonos por reparaciones técnicas al objetivo."
+            value={fields.incluirTaller}
+            onValueChange={(incluirTaller) => change({ incluirTaller })}
+          />
+          <SwitchRow
+            label="Meta Activa"
+            hint="Habilita el cálculo y seguimiento en tiempo real."
+            value={fields.activa}
+            onValueChange={(activa) => change({ activa })}
+          />
+        </Rows>
+      </Card>
+    </FormSheet>
+  )
+}
+
+type ChoiceName = 'tipoAmbito' | 'tipoPeriodo' | 'tipoObjetivo'
+
+interface ChoiceProps<Name extends ChoiceName> {
+  label: string
+  name: Name
+  tabs: readonly { value: MetaVentaInput[Name]; label: string; icon?: IconName }[]
+  fields: MetaVentaInput
+  change: (changes: Partial<MetaVentaInput>) => void
+}
+
+const Choice = <Name extends ChoiceName>({ label, name, tabs, fields, change }: ChoiceProps<Name>) => (
+  <View style={styles.choice}>
+    <Text variant="labelMedium">{label}</Text>
+    <Segments
+      label={label}
+      tabs={tabs}
+      value={fields[name]}
+      onChange={(value) => change({ [name]: value })}
+    />
+  </View>
+)
+
+const styles = StyleSheet.create({ choice: { gap: 6 } })

@@ -1,0 +1,83 @@
+import { filtrosObjetivoObj, hitosHabilitadosArray, type MetaVenta } from '../../database/tables'
+
+type Filters = ReturnType<typeof filtrosObjetivoObj>
+
+/** What people fill into the form of a goal. */
+export interface MetaVentaInput
+  extends Pick<
+      MetaVenta,
+      'nombre' | 'tipoAmbito' | 'tiendaId' | 'usuarioId' | 'tipoPeriodo' | 'tipoObjetivo'
+    >,
+    Filters {
+  /** Nothing while the field is empty, NaN while it holds no number. */
+  montoObjetivo: number | undefined
+  hitosHabilitados: number[]
+  incluirTaller: boolean
+  activa: boolean
+  isRepetitiva: boolean
+}
+
+export const blankMeta: MetaVentaInput = {
+  nombre: '',
+  tipoAmbito: 'global',
+  tiendaId: null,
+  usuarioId: null,
+  tipoPeriodo: 'mensual',
+  tipoObjetivo: 'monto',
+  montoObjetivo: undefined,
+  hitosHabilitados: [50, 80, 100, 120],
+  incluirTaller: true,
+  activa: true,
+  isRepetitiva: true,
+  categorias: [],
+  tiposArticulo: [],
+  marcas: [],
+  productos: [],
+}
+
+export const toFields = (meta: MetaVenta): MetaVentaInput => ({
+  nombre: meta.nombre,
+  tipoAmbito: meta.tipoAmbito || blankMeta.tipoAmbito,
+  tiendaId: meta.tiendaId || null,
+  usuarioId: meta.usuarioId || null,
+  tipoPeriodo: meta.tipoPeriodo || blankMeta.tipoPeriodo,
+  tipoObjetivo: meta.tipoObjetivo || blankMeta.tipoObjetivo,
+  montoObjetivo: meta.montoObjetivo || undefined,
+  hitosHabilitados: hitosHabilitadosArray(meta),
+  incluirTaller: meta.incluirTaller ?? blankMeta.incluirTaller,
+  activa: meta.activa,
+  isRepetitiva: meta.isRepetitiva ?? blankMeta.isRepetitiva,
+  ...filtrosObjetivoObj(meta),
+})
+
+/** The stores and sellers whose sales a scope counts are those that were chosen. */
+export const needsTienda = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
+  tipoAmbito === 'tienda' || tipoAmbito === 'combinada'
+export const needsUsuario = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
+  tipoAmbito === 'usuario' || tipoAmbito === 'combinada'
+
+/** What a goal still lacks, in words for who fills it in. */
+export function findMetaProblem(fields: MetaVentaInput): string | undefined {
+  if (!fields.nombre.trim()) return 'Por favor ingresa un nombre para la meta.'
+  if (needsTienda(fields) && !fields.tiendaId) return 'Por favor selecciona una sucursal.'
+  if (needsUsuario(fields) && !fields.usuarioId) return 'Por favor selecciona un vendedor.'
+  // Not a number is no number above 0 either.
+  if (!((fields.montoObjetivo ?? 0) > 0)) return 'Por favor ingresa un objetivo numérico válido mayor a 0.'
+}
+
+/** As it is stored: without what was chosen for another scope or another kind of target. */
+export function toColumns(fields: MetaVentaInput) {
+  const { categorias, tiposArticulo, marcas, productos, hitosHabilitados, montoObjetivo, ...others } = fields
+  const filters = { categorias, tiposArticulo, marcas, productos }
+  const isFiltered =
+    fields.tipoObjetivo === 'unidades' && Object.values(filters).some((chosen) => chosen.length > 0)
+  return {
+    ...others,
+    nombre: fields.nombre.trim(),
+    tiendaId: needsTienda(fields) ? fields.tiendaId : null,
+    usuarioId: needsUsuario(fields) ? fields.usuarioId : null,
+    montoObjetivo: montoObjetivo ?? 0,
+    hitosHabilitados: JSON.stringify(hitosHabilitados),
+    filtrosObjetivo: isFiltered ? JSON.stringify(filters) : null,
+  }
+}

@@ -1,0 +1,51 @@
+import { write } from '../database'
+import { type MetaVenta, metasVentas } from '../database/tables'
+import { differences } from '../lib/differences'
+import { Problem } from '../lib/problems'
+import { openBusiness } from '../session/business/workplace'
+import { changeRecord } from '../session/records/changeRecord'
+import { cloudNow } from '../session/sync/cloudTime'
+import { findMetaProblem, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
+import { getRangoFechasPeriodo } from './periods'
+
+/** Gives its id. */
+export async function createMeta(fields: MetaVentaInput): Promise<string> {
+  requireComplete(fields)
+  const userId = openBusiness()
+  const period = getRangoFechasPeriodo(fields.tipoPeriodo, cloudNow())
+  const [meta] = await write('crearMetaVenta', (tx) =>
+    tx
+      .insert(metasVentas)
+      .values({ ...toColumns(fields), ...period, moneda: 'MXN', ultimoHitoNotificado: 0, userId })
+      .returning(),
+  )
+  return meta!.id
+}
+
+/** What the figures of a goal follow from. With another one its milestones begin again. */
+const MEASURE = [
+  ...(['fechaInicio', 'montoObjetivo', 'tipoObjetivo', 'filtrosObjetivo'] as const),
+  ...(['tipoAmbito', 'tiendaId', 'usuarioId', 'incluirTaller'] as const),
+]
+
+/** A goal that is edited counts the current period, whichever it counted before. */
+export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInput>): Promise<void> {
+  const stored = toFields(meta)
+  const fields = { ...stored, ...changes }
+  requireComplete(fields)
+  const columns = differences(
+    { ...meta, ...toColumns(stored) },
+    { ...toColumns(fields), ...getRangoFechasPeriodo(fields.tipoPeriodo, cloudNow()) },
+  )
+  const isMeasuredAnew = MEASURE.some((name) => name in columns)
+  await changeRecord(metasVentas, meta.id, { ...columns, ...(isMeasuredAnew && { ultimoHitoNotificado: 0 }) })
+}
+
+export const switchMeta = (id: string, activa: boolean) => changeRecord(metasVentas, id, { activa })
+
+export const deleteMeta = (id: string) => changeRecord(metasVentas, id, { isDeleted: true })
+
+function requireComplete(fields: MetaVentaInput) {
+  const problem = findMetaProblem(fields)
+  if (problem) throw new Problem(problem)
+}

@@ -1,0 +1,112 @@
+import { db, write } from '../database'
+import { historialMetas, metasVentas } from '../database/tables'
+import { saveMovimiento } from '../database/testShop'
+import { sendBusinessNotification } from '../session/notifications/NotificationService'
+import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
+import { openCounter } from '../session/testCounter'
+import { toFields } from './form/metaFields'
+import { updateMeta } from './metasService'
+import { evaluarMetasDeVenta } from './milestones'
+import { renovarMetasRecurrentesSiExpiradas } from './renewal'
+import { readMeta, saveMeta } from './testMetas'
+
+jest.mock('../session/notifications/NotificationService')
+const sent = jest.mocked(sendBusinessNotification)
+
+const DAY = 86_400_000
+
+beforeEach(async () => {
+  await openCounter()
+  sent.mockClear()
+  useNotificationsStore.setState({ notifications: [], metasVentasAlertEnabled: true })
+})
+
+/** Gives what the business hears of it. */
+async function sell(costoTotal: number, fecha = Date.now()) {
+  sent.mockClear()
+  await saveMovimiento({ costoTotal, unidadesTotales: 1, fecha, metodoPago: 'efectivo', creadoPorId: 'b' })
+  await evaluarMetasDeVenta('ana')
+  return sent.mock.calls.map(([, { titulo, mensaje }]) => [titulo, mensaje])
+}
+
+it('tells of the highest milestone that a sale has reached, each only once', async () => {
+  const { id } = await saveMeta({ nombre: 'Enero' })
+  expect(await sell(400)).toEqual([])
+  expect(await sell(120)).toEqual([
+    ['📈 Meta al 50%', '"Enero" alcanzó el 52% del objetivo acumulando $520.00.'],
+  ])
+  expect(await sell(10)).toEqual([])
+  expect(await sell(320)).toEqual([
+    ['🔥 ¡Ya casi! Meta al 80%', '"Enero" se encuentra al 85%. Faltan $150.00 para el objetivo.'],
+  ])
+  expect(await sell(300)).toEqual([
+    [
+      '🏆 ¡Meta de Ventas Alcanzada!',
+      '¡Objetivo cumplido! Se ha alcanzado el 100% en "Enero" con $1,150.00.',
+    ],
+  ])
+  expect(await sell(150)).toEqual([
+    [
+      '🚀 ¡Meta Superada! (120%)',
+      'La meta "Enero" ha superado el objetivo con $1,300.00 (130% alcanzado). ¡Felicidades!',
+    ],
+  ])
+  expect(useNotificationsStore.getState().notifications[0]).toMatchObject({
+    ...{ businessId: 'ana', tipo: 'success', data: { screen: 'MetasVentas', metaId: id } },
+  })
+})
+
+it('tells it once when two sales come at once', async () => {
+  await saveMeta()
+  await Promise.all([sell(300), sell(300)])
+  await evaluarMetasDeVenta('ana')
+  expect(useNotificationsStore.getState().notifications).toHaveLength(1)
+})
+
+it('leaves out goals that are paused or over, without milestones, or of somebody else', async () => {
+  await saveMeta({ activa: false })
+  await saveMeta({ fechaFin: Date.now() - DAY, isRepetitiva: false })
+  await saveMeta({ hitosHabilitados: '[]' })
+  await saveMeta({ tipoAmbito: 'usuario', usuarioId: 'ana' })
+  expect(await sell(5000)).toEqual([])
+  await saveMeta({ tipoAmbito: 'usuario', usuarioId: 'b', tipoObjetivo: 'transacciones', montoObjetivo: 4 })
+  useNotificationsStore.setState({ metasVentasAlertEnabled: false })
+  expect(await sell(1)).toEqual([])
+  useNotificationsStore.setState({ metasVentasAlertEnabled: true })
+  expect(await sell(1)).toEqual([
+    ['📈 Meta al 50%', '"Mes" alcanzó el 75% del objetivo acumulando 3 ventas.'],
+  ])
+})
+
+it('begins the milestones again with another target, not with another name', async () => {
+  const { id } = await saveMeta()
+  await sell(500)
+  await updateMeta(await readMeta(id), { nombre: 'Otro' })
+  expect(await sell(1)).toEqual([])
+  await updateMeta(await readMeta(id), { montoObjetivo: 900 })
+  expect(await sell(1)).toHaveLength(1)
+})
+
+const longAgo = { fechaInicio: 1, fechaFin: 2000, isRepetitiva: true, ultimoHitoNotificado: 120 }
+
+it('renews a recurring goal before the sale is counted, and keeps what it had reached', async () => {
+  const { id } = await saveMeta(longAgo)
+  await saveMovimiento({ costoTotal: 700, fecha: 1500 })
+  expect(await sell(600)).toEqual([['📈 Meta al 50%', expect.stringContaining('60%')]])
+  expect(await db.select().from(historialMetas)).toMatchObject([
+    {
+      ...{ metaId: id, fechaInicio: 1, fechaFin: 2000, objetivo: 1000, userId: 'ana' },
+      ...{ totalAlcanzado: 700, porcentajeAlcanzado: 70, cumplida: false },
+    },
+  ])
+  expect(await renovarMetasRecurrentesSiExpiradas('ana')).toBe(false)
+})
+
+it('arrives at the same history when another device has renewed it too', async () => {
+  const meta = await saveMeta(longAgo)
+  await renovarMetasRecurrentesSiExpiradas('ana')
+  await write('test', (tx) => tx.update(metasVentas).set({ fechaInicio: 1, fechaFin: 2000 }))
+  await renovarMetasRecurrentesSiExpiradas('ana')
+  expect(await db.$count(historialMetas)).toBe(1)
+  expect(toFields(await readMeta(meta.id))).toEqual(toFields(meta))
+})

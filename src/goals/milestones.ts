@@ -1,0 +1,106 @@
+import { and, eq, gte, isNull, lt, lte, or } from 'drizzle-orm'
+import { db, write } from '../database'
+import { ownedBy } from '../database/conditions'
+import { hitosHabilitadosArray, type MetaVenta, metasVentas } from '../database/tables'
+import {
+  type NotificationPayload,
+  sendBusinessNotification,
+} from '../session/notifications/NotificationService'
+import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
+import { cloudNow } from '../session/sync/cloudTime'
+import { formatValorObjetivo } from './formatValorObjetivo'
+import { type ProgresoMeta, readProgresos } from './progress'
+import { renovarMetasRecurrentesSiExpiradas } from './renewal'
+
+/** After each sale and instalment of this device: tells the business which milestones its goals have reached. Never fails. */
+export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void> {
+  if (!ownerId || !useNotificationsStore.getState().metasVentasAlertEnabled) return
+  try {
+    const now = cloudNow()
+    await renovarMetasRecurrentesSiExpiradas(ownerId, now)
+    const running = await db
+      .select()
+      .from(metasVentas)
+      .where(
+        and(
+          ownedBy(metasVentas, ownerId),
+          eq(metasVentas.activa, true),
+          lte(metasVentas.fechaInicio, now),
+          gte(metasVentas.fechaFin, now),
+        ),
+      )
+    const progresos = await readProgresos(db, running, now)
+    for (const [index, meta] of running.entries()) {
+      const progreso = progresos[index]!
+      const hito = highestReached(meta, progreso)
+      if (hito && (await keepMilestone(meta, hito, now))) announce(ownerId, meta, progreso, hito)
+    }
+  } catch (error) {
+    console.error('[metas] goals could not be evaluated:', error)
+  }
+}
+
+/** The ones below it were passed on the way: nobody needs to hear of them any more. */
+const highestReached = (meta: MetaVenta, { porcentaje }: ProgresoMeta): number =>
+  Math.max(0, ...hitosHabilitadosArray(meta).filter((hito) => hito <= porcentaje))
+
+/** False if it was announced before, or the goal has another period or target by now: two sales may come at once. */
+async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: number, now: number) {
+  const { ultimoHitoNotificado } = metasVentas
+  const isNew = and(
+    eq(metasVentas.id, id),
+    eq(metasVentas.fechaFin, fechaFin),
+    eq(metasVentas.montoObjetivo, montoObjetivo),
+    or(isNull(ultimoHitoNotificado), lt(ultimoHitoNotificado, hito)),
+  )
+  // Most sales reach none.
+  if (!(await db.$count(metasVentas, isNew))) return false
+  const kept = await write('actualizarHitoMeta', (tx) =>
+    tx.update(metasVentas).set({ ultimoHitoNotificado: hito, lastModifiedAt: now }).where(isNew).returning(),
+  )
+  return kept.length > 0
+}
+
+function announce(ownerId: string, meta: MetaVenta, progreso: ProgresoMeta, hito: number) {
+  const notice: NotificationPayload = {
+    ...noticeOf(meta, progreso, hito),
+    data: { screen: 'MetasVentas', metaId: meta.id },
+  }
+  useNotificationsStore.getState().addNotification({ ...notice, businessId: ownerId })
+  void sendBusinessNotification(ownerId, notice)
+}
+
+function noticeOf(
+  meta: MetaVenta,
+  { montoActual, restante, porcentaje }: ProgresoMeta,
+  hito: number,
+): Pick<NotificationPayload, 'titulo' | 'mensaje' | 'tipo'> {
+  const name = `"${meta.nombre}"`
+  const reached = formatValorObjetivo(montoActual, meta)
+  if (hito >= 120) {
+    return {
+      titulo: `🚀 ¡Meta Superada! (${hito}%)`,
+      mensaje: `La meta ${name} ha superado el objetivo con ${reached} (${porcentaje}% alcanzado). ¡Felicidades!`,
+      tipo: 'success',
+    }
+  }
+  if (hito >= 100) {
+    return {
+      titulo: '🏆 ¡Meta de Ventas Alcanzada!',
+      mensaje: `¡Objetivo cumplido! Se ha alcanzado el 100% en ${name} con ${reached}.`,
+      tipo: 'success',
+    }
+  }
+  if (hito >= 80) {
+    return {
+      titulo: `🔥 ¡Ya casi! Meta al ${hito}%`,
+      mensaje: `${name} se encuentra al ${porcentaje}%. Faltan ${formatValorObjetivo(restante, meta)} para el objetivo.`,
+      tipo: 'info',
+    }
+  }
+  return {
+    titulo: `📈 Meta al ${hito}%`,
+    mensaje: `${name} alcanzó el ${porcentaje}% del objetivo acumulando ${reached}.`,
+    tipo: 'info',
+  }
+}

@@ -1,0 +1,116 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { Reader } from '../database'
+import { listed } from '../database/stockRule'
+import { DocumentType, filtrosObjetivoObj, type MetaVenta, type Usuario } from '../database/tables'
+import { centsOf } from '../ledger/centsOf'
+import { type IncomeScope, incomeIn } from '../ledger/periods/income'
+import { roundMoney } from '../lib/money'
+import { roundQuantity } from '../lib/quantities'
+import { needsTienda, needsUsuario } from './form/metaFields'
+import { idsOfSeller, queryUsuarios } from './sellers'
+
+/** How far a goal has come. */
+export interface ProgresoMeta {
+  /** Pesos, units or sales. */
+  montoActual: number
+  /** Of the target, in whole percent. */
+  porcentaje: number
+  restante: number
+  cumplida: boolean
+  superada: boolean
+  diasRestantes: number
+  /** Beyond those days. */
+  horasRestantes: number
+}
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+
+/** The sales, instalments and returns that a goal counts. */
+export const scopeOf = (meta: MetaVenta, people: Usuario[]): IncomeScope => ({
+  start: meta.fechaInicio,
+  end: meta.fechaFin,
+  ...(needsTienda(meta) && meta.tiendaId && { tiendaId: meta.tiendaId }),
+  ...(needsUsuario(meta) &&
+    meta.usuarioId && { vendedorIds: idsOfSeller(people, meta.usuarioId, meta.userId) }),
+  withoutTaller: !meta.incluirTaller,
+})
+
+/** Whether a line `l` of the product `p` counts for a goal in units that is only for some goods. */
+export function whereFiltered(meta: MetaVenta): SQL | undefined {
+  const { productos, categorias, tiposArticulo, marcas } = filtrosObjetivoObj(meta)
+  const conditions = [
+    productos.length && sql`p.id in (${listed(productos)}) or p.parent_id in (${listed(productos)})`,
+    categorias.length && sql`p.categoria_id in (${listed(categorias)})`,
+    tiposArticulo.length && sql`p.tipo_articulo_id in (${listed(tiposArticulo)})`,
+    marcas.length && sql`p.marca_id in (${listed(marcas)})`,
+  ].filter((condition) => condition !== 0)
+  return conditions.length ? sql`(${sql.join(conditions, sql` or `)})` : undefined
+}
+
+/** A query's `from`: the lines of the sales in `ingresos` whose units count. */
+export const filteredLines = (filter: SQL): SQL => sql`ingresos
+  cross join movimiento_productos l on l.movimiento_id = ingresos.id and l.is_deleted = 0
+  cross join productos p on p.id = l.producto_id
+  where kind = ${DocumentType.venta} and ${filter}`
+
+/** What one goal has reached, as a column of a query. */
+function reached(meta: MetaVenta, people: Usuario[]): SQL {
+  const income = incomeIn(scopeOf(meta, people))
+  const isSale = sql`kind = ${DocumentType.venta}`
+  if (meta.tipoObjetivo === 'transacciones')
+    return sql`(${income} select count(*) from ingresos where ${isSale})`
+  if (meta.tipoObjetivo !== 'unidades')
+    return sql`(${income} select total(${centsOf(sql`amount`)}) / 100 from ingresos)`
+  const filter = whereFiltered(meta)
+  return filter
+    ? sql`(${income} select total(l.cantidad) from ${filteredLines(filter)})`
+    : sql`(${income} select total(m.unidades_totales) from ingresos
+        cross join movimientos m on m.id = ingresos.id where ${isSale})`
+}
+
+/** What goals have reached, in one row: the id of each before its number. For `useLive`, too. */
+export const queryReached = (metas: MetaVenta[], people: Usuario[]) =>
+  sql<(string | number)[][]>`select ${sql.join(
+    metas.map((meta) => sql`${meta.id}, ${reached(meta, people)}`),
+    sql`, `,
+  )}`
+
+/** How far a goal has come by such a row. One that it doesn't hold yet is at its beginning. */
+export function toProgreso(
+  { id, tipoObjetivo, montoObjetivo, fechaFin }: MetaVenta,
+  row: readonly (string | number)[] = [],
+  now: number,
+): ProgresoMeta {
+  const place = row.indexOf(id)
+  const amount = place < 0 ? 0 : Math.max(0, Number(row[place + 1]))
+  const montoActual = tipoObjetivo === 'unidades' ? roundQuantity(amount) : roundMoney(amount)
+  // Old records may lack a target.
+  const target = montoObjetivo > 0 ? montoObjetivo : 1
+  const porcentaje = Math.round((montoActual / target) * 100)
+  const left = Math.max(0, fechaFin - now)
+  return {
+    montoActual,
+    porcentaje,
+    restante: roundQuantity(Math.max(0, target - montoActual)),
+    cumplida: porcentaje >= 100,
+    superada: porcentaje > 100,
+    diasRestantes: Math.floor(left / DAY),
+    horasRestantes: Math.floor((left % DAY) / HOUR),
+  }
+}
+
+/** The same for each of the goals. Inside a write pass its `tx`. */
+export async function readProgresos(
+  reader: Reader,
+  metas: MetaVenta[],
+  now: number,
+): Promise<ProgresoMeta[]> {
+  if (!metas.length) return []
+  const people = await queryUsuarios(metas[0]!.userId, reader)
+  const [row] = await reader.values<(string | number)[]>(queryReached(metas, people))
+  return metas.map((meta) => toProgreso(meta, row, now))
+}
+
+export const calcularProgresoMeta = async (reader: Reader, meta: MetaVenta, now: number) =>
+  (await readProgresos(reader, [meta], now))[0]!
