@@ -1,7 +1,7 @@
 import { keepCloudTime } from './cloudTime'
 import { readDataSet } from './dataSetRow'
 import type { Device } from './device'
-import { resetError } from './turns'
+import { resetError, type Wait } from './turns'
 
 /** One exchange with the cloud: first everything new from there, then the changes of this device. */
 export interface Pass {
@@ -12,21 +12,21 @@ export interface Pass {
   /** The cloud's time at the beginning. */
   startedAt: number
   /** Waits for the cloud as long as the pass is wanted. */
-  wait<T>(work: Promise<T>): Promise<T>
+  wait: Wait
 }
 
 /** Begins one within a turn. Fails when the records of the business have left the device. */
-export async function beginPass(device: Device, ownerId: string, interrupted: Promise<never>): Promise<Pass> {
+export async function beginPass(device: Device, ownerId: string, wait: Wait): Promise<Pass> {
   const { reachability, database } = device
   const held = await readDataSet(device)
   if (held?.ownerId !== ownerId) throw resetError()
-  const startedAt = await Promise.race([interrupted, reachability.cloudTime()])
+  const startedAt = await wait(reachability.cloudTime())
   await keepCloudTime(Date.now() + reachability.clockDifference, database)
   return {
     device,
     ownerId,
     deviceId: held.deviceId,
     startedAt,
-    wait: (work) => Promise.race([interrupted, work]),
+    wait,
   }
 }

@@ -23,8 +23,8 @@ async function readPages(device: Device, ownerId: string) {
   const findNext = () => db.select().from(unread).where(inArray(unread.table, device.tables)).limit(1)
   for (let [next] = await findNext(); next; [next] = await findNext()) {
     const { table, after } = next
-    await device.turns.take(async (interrupted) => {
-      const pass = await beginPass(device, ownerId, interrupted)
+    await device.turns.take(async (wait) => {
+      const pass = await beginPass(device, ownerId, wait)
       const page = (await pagesOf(pass, table, byId(pass, table), { after }).next()).value!
       const last = await storePage(pass, table, after, page)
       await write('readAgain', (tx) => {

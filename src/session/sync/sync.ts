@@ -84,11 +84,11 @@ export function observeSyncChanges(
 }
 
 function exchange(device: Device, ownerId: string, onStart: () => void, isForced = false): Promise<void> {
-  return device.turns.take(async (interrupted) => {
+  return device.turns.take(async (wait) => {
     onStart()
     const { setError } = useSyncStore.getState()
     try {
-      const pass = await beginPass(device, ownerId, interrupted)
+      const pass = await beginPass(device, ownerId, wait)
       await settleLastBatch(pass)
       await pull(pass, isForced)
       await push(pass, isForced)
