@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { db, type Tx, write } from '../../database'
+import { database, db, receive, type Tx, write } from '../../database'
 import { calculateDynamicStock } from '../../database/stock'
 import {
   abonos,
@@ -16,6 +16,7 @@ import { deleteDocument } from '../documents/deleteDocument'
 import { readLines } from '../documents/readDocument'
 import { recordAbono } from '../plans/abonos'
 import { readShiftMoney } from '../shifts/moneyQueries'
+import { joinRepairs } from './joinRepairs'
 import { cancelRepair, deliverRepair, editRepair, payRepair, receiveRepair } from './repairEvents'
 import { changeRepairPart, partsOf } from './repairParts'
 
@@ -224,4 +225,22 @@ it('takes parts off the shelf when they are linked, not when the repair came', a
   ])
   expect(await addPart(-5)).toMatchObject({ before: 1, now: 0 })
   expect(await stock()).toBe(12)
+})
+
+it('reckons a repair anew when another phone was paid for it too, and has changed its price', async () => {
+  await open()
+  await pay(200)
+  const { batch, changes } = await database.takeChanges()
+  await database.settleChanges(batch, 'arrived')
+  await pay(100)
+
+  const { id } = await sale()
+  const { row } = changes.find(({ table }) => table === 'ordenes_servicio')!
+  await receive({
+    abonos: [{ id: 'elsewhere', movimiento_id: id, monto: 50, fecha: now, metodo_pago: 'Efectivo' }],
+    ordenes_servicio: [{ ...row, costo_reparacion: 900, abono: 250, saldo_pendiente: 650 }],
+  })
+  await act(joinRepairs)
+  expect(await money()).toEqual([350, 550])
+  expect(await sale()).toMatchObject({ costoTotal: 900 })
 })
