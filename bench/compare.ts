@@ -79,6 +79,27 @@ export class Heap {
   toRow = (limit: number): Row => inMB('  JavaScript heap', this.highest, limit)
 }
 
+/** Watches how long the page can't answer while it works. */
+export class Pauses {
+  private longest = 0
+
+  async during<T>(work: () => Promise<T>): Promise<T> {
+    let last = performance.now()
+    const timer = setInterval(() => {
+      const now = performance.now()
+      this.longest = Math.max(this.longest, now - last)
+      last = now
+    }, 0)
+    try {
+      return await work()
+    } finally {
+      clearInterval(timer)
+    }
+  }
+
+  toRow = (limit: number): Row => inMs('  Longest pause of the page', [this.longest], limit)
+}
+
 export const inMB = (name: string, bytes: number, limit: number): Row => [
   name,
   `${Math.round(bytes / 1e6)} MB`,

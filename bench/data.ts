@@ -54,6 +54,29 @@ export function createShop(owner: string): TableRows[] {
   ]
 }
 
+/** The same shop as another app hands it over. */
+export function createImportFile() {
+  seed = 1
+  const products = Array.from({ length: PRODUCTS }, (_, index) => createProducto('', index))
+  const documents = Array.from({ length: DOCUMENTS }, (_, index) => createMovimiento('', index))
+  return {
+    metadata: { version: 1 },
+    data: {
+      products: products.map((product) => ({
+        ...{ id: product.id, name: product.nombre, barcodes: [product.codigoBarras], stock: below(50) },
+        ...{ purchasePrice: product.precioCompraPromedio, retailPrice: product.precioPublico },
+      })),
+      documents: documents.map((document) => ({
+        ...{ id: document.id, date: { seconds: document.fecha / 1000 }, type: document.tipoMovimiento },
+        ...{ totalCost: document.costoTotal, totalUnits: LINES, status: document.estadoCompra },
+        items: createLines(document, products, LINES).map((line) => ({
+          ...{ productId: line.productoId, quantity: line.cantidad, price: line.precioUnitario },
+        })),
+      })),
+    },
+  }
+}
+
 export const SALE_LINES = 10
 
 /** One more sale in such a shop, with its entry in the audit trail. */

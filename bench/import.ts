@@ -3,22 +3,34 @@ import type { Driver } from '../src/database/driver'
 import { schema } from '../src/database/schema'
 import { tiendas } from '../src/database/tables'
 import { useExcelImporter } from '../src/onboarding/excel/useExcelImporter'
+import { analyzeJsonFile } from '../src/onboarding/json/importFile'
+import { runImport } from '../src/onboarding/json/runImport'
+import { useActiveStore } from '../src/session/business/useActiveStore'
 import { type Account, useAuthStore } from '../src/session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
 import { attach, detach, insertBare } from './bareForm'
-import { compare, Heap, type Row } from './compare'
+import { compare, Heap, Pauses, type Row } from './compare'
 import type { TableRows } from './data'
 
 const OWNER = 'lupita'
 const importer = useExcelImporter.getState
 
+interface Import {
+  /** Reads the file, which isn't measured. */
+  read: () => Promise<unknown>
+  run: () => Promise<unknown>
+  /** Of the JavaScript heap, in MB. */
+  memory: number
+}
+
 /** The first thing a new shop does, against bringing in the rows that come of it. */
-export async function measureImport(driver: Driver, address: string): Promise<Row[]> {
+async function measure(driver: Driver, name: string, { read, run, memory }: Import): Promise<Row[]> {
   useAuthStore.getState().setUser({ uid: OWNER } as Account)
   useDatabaseSelectionStore.getState().setSelectedOwnerId(OWNER)
   const heap = new Heap()
+  const pauses = new Pauses()
   let imported: TableRows[] = []
-  const row = await compare('Import of 20,000 products', {
+  const row = await compare(name, {
     form: {
       async prepare() {
         await attach(driver)
@@ -26,10 +38,10 @@ export async function measureImport(driver: Driver, address: string): Promise<Ro
         await write('store', (tx) =>
           tx.insert(tiendas).values({ store__id: 'centro', nombre: 'Centro', userId: OWNER }),
         )
-        importer().reset()
-        await importer().handleFileUpload(address)
+        await useActiveStore.getState().loadActiveStore(OWNER)
+        await read()
       },
-      run: () => heap.during(acceptProposals),
+      run: () => heap.during(() => pauses.during(run)),
     },
     bare: {
       async prepare() {
@@ -44,8 +56,25 @@ export async function measureImport(driver: Driver, address: string): Promise<Ro
     limit: 5,
     rounds: 3,
   })
-  return [row, heap.toRow(600)]
+  return [row, heap.toRow(memory), pauses.toRow(200)]
 }
+
+export const measureImport = (driver: Driver, address: string) =>
+  measure(driver, 'Import of 20,000 products', {
+    async read() {
+      importer().reset()
+      await importer().handleFileUpload(address)
+    },
+    run: acceptProposals,
+    memory: 600,
+  })
+
+export const measureDataImport = (driver: Driver, fileUri: string) =>
+  measure(driver, 'Import of another app: 200,000 lines', {
+    read: () => analyzeJsonFile(fileUri, 'datos.json'),
+    run: () => runImport({ fileUri }, { importProducts: true, importDocuments: true, importBills: true }),
+    memory: 900,
+  })
 
 async function acceptProposals() {
   await importer().confirmMapping()

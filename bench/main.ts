@@ -5,6 +5,7 @@ import { startCloud } from '../cloud/server'
 import { productFile, productRows } from '../e2e/productFile'
 import { openNodeDriver } from '../src/database/nodeDriver'
 import { fillCloud } from './cloud'
+import { createImportFile } from './data'
 import type {} from './page'
 import { measureShop, subjects } from './shop'
 
@@ -25,6 +26,7 @@ function print(...rows: string[][]) {
 export async function bench(browser: string, app: string, folder: string, names: string[]) {
   const isWanted = (name: string) => names.length === 0 || names.includes(name)
   writeFileSync(join(app, 'productos.xlsx'), productFile(productRows(20_000)).buffer)
+  writeFileSync(join(app, 'datos.json'), JSON.stringify(createImportFile()))
   const cloud = await startCloud({ port: 0, app })
   // A private window would write ten times slower.
   const context = await chromium.launchPersistentContext(folder, {
@@ -42,7 +44,10 @@ export async function bench(browser: string, app: string, folder: string, names:
   }
   print(['In the browser', 'Quimbo', 'bare', 'ratio', 'at most'])
   await measure((page) => page.evaluate((wanted) => window.bench.shop(wanted), names))
-  if (isWanted('import')) await measure((page) => page.evaluate(() => window.bench.import('/productos.xlsx')))
+  if (isWanted('import')) {
+    await measure((page) => page.evaluate(() => window.bench.import('/productos.xlsx')))
+    await measure((page) => page.evaluate(() => window.bench.importData('/datos.json')))
+  }
   if (isWanted('sync')) {
     await measure(async (page) => {
       await fillCloud(cloud.url, await page.evaluate(() => window.bench.signUp()))

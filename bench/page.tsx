@@ -2,7 +2,7 @@ import { registerRootComponent } from 'expo'
 import { openExpoDriver } from '../src/database/expoDriver'
 import type { Row } from './compare'
 import { counter } from './counter'
-import { measureImport } from './import'
+import { measureDataImport, measureImport } from './import'
 import { lists } from './lists'
 import { editProduct } from './product'
 import { measureShop, subjects } from './shop'
@@ -23,6 +23,8 @@ const bench = {
   signUp,
   sync: async () => window.report(...(await measureSync(await openFile()))),
   import: async (address: string) => window.report(...(await measureImport(await openFile(), address))),
+  importData: async (address: string) =>
+    window.report(...(await measureDataImport(await openFile(), address))),
 }
 
 declare global {

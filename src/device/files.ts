@@ -34,6 +34,9 @@ export async function writeCsv(name: string, text: string): Promise<string> {
 
 export const readFile = (address: string): Promise<Uint8Array> => new File(address).bytes()
 
+/** The same as a text in UTF-8, read while the screen goes on. */
+export const readText = (address: string): Promise<string> => new File(address).text()
+
 /** For uploads: the only form in which Android lets a script send a file. Its `fetch` opens no files. */
 export const readBlob = (address: string) =>
   new Promise<Blob>((resolve, reject) => {

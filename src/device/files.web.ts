@@ -27,4 +27,6 @@ export async function readBlob(address: string): Promise<Blob> {
 export const readFile = async (address: string) =>
   new Uint8Array(await (await readBlob(address)).arrayBuffer())
 
+export const readText = async (address: string) => (await readBlob(address)).text()
+
 export const downloadFile = async (url: string) => URL.createObjectURL(await readBlob(url))

@@ -1,8 +1,12 @@
 const LETTERS = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
 
 /** 16 letters and digits: unique over all devices of a business without asking anyone. */
-export const newId = () =>
-  Array.from({ length: 16 }, () => LETTERS[Math.floor(Math.random() * LETTERS.length)]).join('')
+export function newId(): string {
+  let id = ''
+  // An import makes hundreds of thousands.
+  while (id.length < 16) id += LETTERS[Math.floor(Math.random() * LETTERS.length)]
+  return id
+}
 
 /**
  * The id of a record that several devices may make, each for itself: the same parts give the same id everywhere. Write

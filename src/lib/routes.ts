@@ -13,7 +13,7 @@ export interface BookData {
 }
 
 /** What an import file holds. */
-interface ImportSummary {
+export interface ImportSummary {
   products: number
   documents: number
   bills: number

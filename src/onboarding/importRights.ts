@@ -8,6 +8,15 @@ export const PRODUCT_RIGHTS = [
   'comprobaciones_crear',
 ] as const satisfies Permission[]
 
+/** All that the data of another app take. */
+export const DATA_RIGHTS = [
+  ...PRODUCT_RIGHTS,
+  'ventas_crear',
+  'compras_crear',
+  'transferencias_crear',
+  'gastos_crear',
+] as const satisfies Permission[]
+
 export async function requireRights(rights: readonly Permission[]): Promise<void> {
   for (const right of rights) await requirePermission(right)
 }

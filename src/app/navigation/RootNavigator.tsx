@@ -25,6 +25,7 @@ import { BarcodeScannerScreen } from '../../inventory/scanner/BarcodeScannerScre
 import type { RootRoutes } from '../../lib/routes'
 import { BienvenidaScreen } from '../../onboarding/bienvenida/BienvenidaScreen'
 import { ExcelImportScreen } from '../../onboarding/excel/ExcelImportScreen'
+import { ImportDataModal } from '../../onboarding/json/ImportDataModal'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
 import { CrearKitScreen } from '../../products/kits/CrearKitScreen'
 import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
@@ -114,6 +115,7 @@ export function RootNavigator() {
         <Root.Screen name="AddAbonoModal" component={AddAbonoModal} />
         <Root.Screen name="AddGastoModal" component={AddGastoModal} />
         <Root.Screen name="AddProveedorModal" component={AddProveedorModal} />
+        <Root.Screen name="ImportDataModal" component={ImportDataModal} />
         <Root.Screen name="SwitchStoreModal" component={SwitchStoreModal} />
         <Root.Screen name="BarcodeScanner" component={BarcodeScannerScreen} />
         <Root.Screen name="BarcodeScannerModal" component={BarcodeScannerModal} />

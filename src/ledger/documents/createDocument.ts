@@ -37,6 +37,7 @@ export type DocumentHeader = Partial<
     /** Only where they don't follow from the lines, see `hasOwnTotals`. */
     | 'costoTotal'
     | 'unidadesTotales'
+    | 'legacy_id'
   >
 >
 

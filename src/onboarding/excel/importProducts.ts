@@ -2,22 +2,12 @@ import { write } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { portionsOf } from '../portions'
 import { fileProducts } from './fileProducts'
 import type { ImportPlan } from './importPlan'
 import { updateProducts } from './knownProducts'
 import { createParents, createProducts } from './newProducts'
 import type { StockLine } from './stockLines'
-
-/** So many products go into the database at a time: few enough for the screen to show how it goes on. */
-const PORTION = 1000
-
-/** The items portion by portion, each with how many are done after it. */
-function* portionsOf<T>(items: readonly T[]): Generator<[portion: T[], done: number]> {
-  for (let start = 0; start < items.length; start += PORTION) {
-    const portion = items.slice(start, start + PORTION)
-    yield [portion, start + portion.length]
-  }
-}
 
 /** Saves everything, or nothing when it fails. The warnings are for the user. */
 export const importProducts = (plan: ImportPlan, onProgress: (done: number) => void) =>

@@ -1,0 +1,50 @@
+import { readText } from '../../device/files'
+import { Problem } from '../../lib/problems'
+import type { ImportSummary } from '../../lib/routes'
+import { type Entry, entriesIn } from './entries'
+
+interface ImportData {
+  products: Entry[]
+  documents: Entry[]
+  bills: Entry[]
+}
+
+/** What was read last. The summary asks before anything is imported, and a large file isn't read twice. */
+let last: { fileUri: string; data: ImportData } | undefined
+
+/** Says what a file holds. Fails with a text for the user. */
+export async function analyzeJsonFile(fileUri: string, fileName: string): Promise<ImportSummary> {
+  forgetImportData()
+  const { products, documents, bills } = await readImportData(fileUri)
+  return {
+    products: products.length,
+    documents: documents.length,
+    bills: bills.length,
+    fileName,
+    fileUri,
+  }
+}
+
+export async function readImportData(fileUri: string): Promise<ImportData> {
+  if (last?.fileUri !== fileUri) last = { fileUri, data: await parse(fileUri) }
+  return last.data
+}
+
+export function forgetImportData() {
+  last = undefined
+}
+
+async function parse(fileUri: string): Promise<ImportData> {
+  try {
+    const { metadata, data } = JSON.parse((await readText(fileUri)).replace(/^\uFEFF/, ''))
+    if (!metadata || !data) throw new Error('The file has no metadata or no data')
+    return {
+      products: entriesIn(data.products),
+      documents: entriesIn(data.documents),
+      bills: entriesIn(data.bills),
+    }
+  } catch (error) {
+    console.warn('[import] reading the file:', error)
+    throw new Problem('No se pudo leer o analizar el archivo.')
+  }
+}

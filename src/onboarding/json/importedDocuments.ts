@@ -1,0 +1,137 @@
+import { sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { newRecord } from '../../database/newRecord'
+import {
+  DocumentType,
+  type gastos,
+  type Movimiento,
+  movimientoProductos,
+  movimientos,
+  type Producto,
+} from '../../database/tables'
+import { toRows } from '../../ledger/documents/documentLines'
+import { nextDocumentNumber, nextOwnerDocumentNumber } from '../../ledger/documents/documentNumbers'
+import { roundMoney } from '../../lib/money'
+import { portionsOf } from '../portions'
+import { convertDocumentType, type Entry, entriesIn, getDateFromTimestamp, numberOf, textOf } from './entries'
+import type { ImportRun } from './importedProducts'
+import { readStock, type StoreLine } from './importedStock'
+
+/** An entry that the shop doesn't have yet. */
+export interface NewEntry {
+  entry: Entry
+  legacyId: string
+  fecha: number
+}
+
+/** What a file holds that never came before, oldest first. What was deleted here since stays deleted. */
+export async function findNew(
+  tx: Tx,
+  table: typeof movimientos | typeof gastos,
+  { now }: ImportRun,
+  entries: readonly Entry[],
+): Promise<NewEntry[]> {
+  const rows = await tx.values<[string]>(sql`select legacy_id from ${table} where legacy_id <> ''`)
+  const known = new Set(rows.map(([id]) => id))
+  return entries
+    .flatMap((entry) => {
+      const legacyId = textOf(entry.id)
+      if (!legacyId || known.has(legacyId)) return []
+      known.add(legacyId)
+      return { entry, legacyId, fecha: getDateFromTimestamp(entry.date, now) }
+    })
+    .sort((a, b) => a.fecha - b.fecha)
+}
+
+type Products = ReadonlyMap<string, Producto>
+
+/** The lines of an entry whose products are known. */
+const linesOf = ({ entry }: NewEntry, products: Products) =>
+  entriesIn(entry.items).flatMap((item) => {
+    const product = products.get(textOf(item.productId) ?? '')
+    return product
+      ? {
+          productoId: product.id,
+          cantidad: numberOf(item.quantity) ?? 0,
+          precioUnitario: numberOf(item.price) ?? 0,
+        }
+      : []
+  })
+
+/** What the run's store has of the products that documents are about to name, if it knew them before: by their ids. */
+export async function readKept(
+  tx: Tx,
+  run: ImportRun,
+  products: Products,
+  documents: readonly NewEntry[],
+  known: ReadonlySet<string>,
+): Promise<StoreLine[]> {
+  if (known.size === 0) return []
+  const named = documents.flatMap((document) =>
+    linesOf(document, products).map(({ productoId }) => productoId),
+  )
+  const costs = new Map([...products.values()].map((product) => [product.id, product.precioCompraPromedio]))
+  const stock = await readStock(
+    tx,
+    run,
+    [...new Set(named)].filter((id) => known.has(id)),
+  )
+  return [...stock].map(([productoId, cantidad]) => ({
+    ...{ tiendaId: run.tiendaId, productoId, cantidad },
+    precioUnitario: costs.get(productoId) ?? 0,
+  }))
+}
+
+/** Writes documents as they were: with their own dates, without a customer, and paid in a way that nobody knows. */
+export async function importDocuments(
+  tx: Tx,
+  run: ImportRun,
+  documents: readonly NewEntry[],
+  products: Products,
+): Promise<void> {
+  const numberOfNext = countNumbers(tx)
+  let missing = 0
+  for (const [portion] of portionsOf(documents)) {
+    const rows: Movimiento[] = []
+    const lines: ReturnType<typeof toRows> = []
+    for (const document of portion) {
+      const row = toMovimiento(run, document)
+      row.numeroDocumento = await numberOfNext(row.tipoMovimiento)
+      rows.push(row)
+      const known = linesOf(document, products)
+      missing += entriesIn(document.entry.items).length - known.length
+      lines.push(...toRows(row, known, run.now))
+    }
+    await tx.upsert(movimientos, rows)
+    await tx.upsert(movimientoProductos, lines)
+  }
+  if (missing) console.warn(`[import] ${missing} lines name products that neither the file nor the shop has`)
+}
+
+const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Movimiento => ({
+  ...newRecord(run.ownerId, run.now),
+  tipoMovimiento: convertDocumentType(entry.type),
+  tiendaId: run.tiendaId,
+  // The clock of the other device may be ahead: what it sold is in its stock already.
+  fecha: Math.min(fecha, run.now),
+  estadoCompra: textOf(entry.status) ?? '',
+  comentarios: textOf(entry.comments) ?? null,
+  costoTotal: roundMoney(numberOf(entry.totalCost) ?? 0),
+  unidadesTotales: numberOf(entry.totalUnits) ?? 0,
+  legacy_id: legacyId,
+  ...{ metodoPago: '', clienteId: null, proveedorId: null, ordenServicioId: null, numeroDocumento: null },
+  ...{ creadoPorNombre: null, creadoPorId: null },
+  ...{ editadoPorNombre: null, editadoPorId: null, fechaEdicion: null },
+})
+
+/** Numbers documents as the shop does, without asking again for each of them. */
+function countNumbers(tx: Tx) {
+  const next = new Map<DocumentType, number>()
+  return async (type: DocumentType) => {
+    const number =
+      next.get(type) ??
+      (type === DocumentType.ajuste ? await nextOwnerDocumentNumber(tx) : await nextDocumentNumber(tx, type))
+    next.set(type, number + 1)
+    return number
+  }
+}

@@ -1,0 +1,92 @@
+import { sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { listed, stockOfLines } from '../../database/stockRule'
+import { DocumentType, UNLIMITED_STOCK } from '../../database/tables'
+import { createDocument } from '../../ledger/documents/createDocument'
+import { groupBy } from '../../lib/groupBy'
+import type { StockLine } from '../excel/stockLines'
+import type { ImportRun } from './importedProducts'
+
+/** What a store should have of a product. */
+export interface StoreLine extends StockLine {
+  tiendaId: string
+}
+
+/** By this the stock checks of imports are known: they have it in place of an id. */
+const MARK = 'importacion'
+
+/**
+ * The products whose stock is still what an import wrote: since then none was sold, bought or counted here. Each with the
+ * store that it first came to. Somebody who corrects the check of an import has counted, too.
+ */
+export async function readUntouched(tx: Tx, productoIds: string[]): Promise<Map<string, string>> {
+  if (productoIds.length === 0) return new Map()
+  return new Map(
+    await tx.values<[productoId: string, tiendaId: string]>(sql`
+      with line as materialized (
+        select l.producto_id, m.tienda_id, m.fecha, max(m.fecha, l.created_at) as moved_at,
+          ifnull(m.legacy_id, '') as legacy_id, m.legacy_id is ${MARK} and m.fecha_edicion is null as is_import
+        from (${listed(productoIds)}) asked
+        cross join movimiento_productos l on l.producto_id = asked.value and l.is_deleted = 0
+        cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0),
+      first as (select producto_id, tienda_id, min(fecha) from line where is_import group by 1),
+      last as (select producto_id, max(fecha) as fecha from line where is_import group by 1),
+      touched as (select producto_id, max(moved_at) as fecha from line
+        where not is_import and legacy_id in ('', ${MARK}) group by 1)
+      select first.producto_id, first.tienda_id
+      from first join last using (producto_id) left join touched using (producto_id)
+      where ifnull(touched.fecha, 0) <= last.fecha
+        and first.tienda_id in (select id from tiendas where is_deleted = 0)`),
+  )
+}
+
+/** What a store has of some products now. */
+export async function readStock(
+  tx: Tx,
+  { tiendaId, now }: Pick<ImportRun, 'tiendaId' | 'now'>,
+  productoIds: string[],
+): Promise<Map<string, number>> {
+  if (productoIds.length === 0) return new Map()
+  const rows = await tx.values<[productoId: string, tiendaId: string, stock: number]>(
+    stockOfLines({ productos: listed(productoIds), tiendaId, until: now }),
+  )
+  return new Map(rows.map(([productoId, , stock]) => [productoId, stock]))
+}
+
+/**
+ * Counts what has another stock than it should, once all documents are in. Those of a file are history and move nothing:
+ * `kept` is what the shop had before them.
+ */
+export async function saveStock(
+  tx: Tx,
+  { now }: ImportRun,
+  { stated, kept }: { stated: readonly StoreLine[]; kept: readonly StoreLine[] },
+  untouched: ReadonlyMap<string, string>,
+) {
+  const keyOf = ({ tiendaId, productoId }: StoreLine) => `${tiendaId} ${productoId}`
+  const wanted = new Map([...kept, ...stated].map((line) => [keyOf(line), line]))
+  const isKnown = new Set([...untouched.keys(), ...kept.map(({ productoId }) => productoId)])
+  for (const [tiendaId, lines] of groupBy(wanted.values(), (line) => line.tiendaId)) {
+    const known = lines.flatMap(({ productoId }) => (isKnown.has(productoId) ? productoId : []))
+    const stock = await readStock(tx, { tiendaId, now }, known)
+    const wrong = lines.filter(({ productoId, cantidad }) => {
+      const current = stock.get(productoId)
+      return current === undefined || (current !== cantidad && current < UNLIMITED_STOCK)
+    })
+    // Where the shop has counted itself it stays the one that did.
+    const isImport = ({ productoId }: StoreLine) => untouched.has(productoId) || !isKnown.has(productoId)
+    for (const [isMarked, counted] of groupBy(wrong, isImport)) {
+      await createDocument(tx, {
+        tipoMovimiento: DocumentType.comprobacion,
+        tiendaId,
+        fecha: now,
+        comentarios: isMarked
+          ? 'Stock inicial registrado durante la importación de datos.'
+          : 'Stock conservado durante la importación de datos.',
+        legacy_id: isMarked ? MARK : null,
+        lines: counted,
+        audit: null,
+      })
+    }
+  }
+}

@@ -1,0 +1,45 @@
+import { write } from '../../database'
+import { gastos, movimientos } from '../../database/tables'
+import { closedShiftNotice } from '../../ledger/shifts/closedShifts'
+import type { ImportSummary } from '../../lib/routes'
+import { workplace } from '../../session/business/workplace'
+import { cloudNow } from '../../session/sync/cloudTime'
+import { showAlert } from '../../ui/dialogs'
+import { DATA_RIGHTS, requireRights } from '../importRights'
+import { importBills } from './importedBills'
+import { findNew, importDocuments, readKept } from './importedDocuments'
+import { importProducts, readImported } from './importedProducts'
+import { readUntouched, saveStock } from './importedStock'
+import { readImportData } from './importFile'
+
+export interface ImportOptions {
+  importProducts: boolean
+  importDocuments: boolean
+  importBills: boolean
+}
+
+/**
+ * Brings the data of another app into the active store: all of it, or nothing. What came before is brought up to date,
+ * never written twice.
+ */
+export async function runImport({ fileUri }: Pick<ImportSummary, 'fileUri'>, options: ImportOptions) {
+  await requireRights(DATA_RIGHTS)
+  const { ownerId, tiendaId } = workplace()
+  const file = await readImportData(fileUri)
+  const changes = await write('runImport', async (tx) => {
+    const run = { ownerId, tiendaId, now: cloudNow() }
+    const products = await readImported(tx)
+    const known = new Set([...products.values()].flatMap(({ id, isDeleted }) => (isDeleted ? [] : id)))
+    const untouched = await readUntouched(tx, [...known])
+    const entries = options.importProducts ? file.products : []
+    const stated = await importProducts(tx, run, entries, products, untouched)
+
+    const documents = await findNew(tx, movimientos, run, options.importDocuments ? file.documents : [])
+    const kept = await readKept(tx, run, products, documents, known)
+    await importDocuments(tx, run, documents, products)
+    await saveStock(tx, run, { stated, kept }, untouched)
+
+    return importBills(tx, run, await findNew(tx, gastos, run, options.importBills ? file.bills : []))
+  })
+  if (changes.length) void showAlert('Turno ya cortado', closedShiftNotice(changes))
+}
