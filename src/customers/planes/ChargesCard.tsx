@@ -4,10 +4,11 @@ import { Amount, Badge, Card, Fact, Facts, Link, Row, Rows, space, Text } from '
 import { navigate, useRouteExists } from '../../ui/navigation'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
-/** What the customer pays for: goods, a repair, or what somebody noted. */
-export function ChargesCard({ plan: { venta, lines, orden, total } }: { plan: PlanDetail }) {
-  if (lines.length) {
-    return (
+/** What the customer pays for: goods, a repair with its parts, or what somebody noted. */
+export const ChargesCard = ({ plan: { venta, lines, orden, total } }: { plan: PlanDetail }) => (
+  <>
+    {orden && <OrdenCard orden={orden} />}
+    {lines.length > 0 && (
       <Card title={`Productos (${venta.unidadesTotales})`}>
         <Rows inset={16}>
           {lines.map(({ id, nombre, cantidad, precioUnitario }) => (
@@ -21,20 +22,19 @@ export function ChargesCard({ plan: { venta, lines, orden, total } }: { plan: Pl
           ))}
         </Rows>
       </Card>
-    )
-  }
-  if (orden) return <OrdenCard orden={orden} />
-  return (
-    <Card title="Motivo del Cobro">
-      <Charge
-        nombre={venta.comentarios || 'Servicio o Venta Especial'}
-        cantidad="1 concepto"
-        precio={total}
-        importe={total}
-      />
-    </Card>
-  )
-}
+    )}
+    {!orden && !lines.length && (
+      <Card title="Motivo del Cobro">
+        <Charge
+          nombre={venta.comentarios || 'Servicio o Venta Especial'}
+          cantidad="1 concepto"
+          precio={total}
+          importe={total}
+        />
+      </Card>
+    )}
+  </>
+)
 
 const Charge = (charge: { nombre: string; cantidad: string; precio: number; importe: number }) => (
   <Row

@@ -59,14 +59,17 @@ function Tile({ label, icon, onPress }: Accion) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: space.s },
+  // As wide as their words, and the rest of the row shared.
   tile: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
     height: 68,
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.xs,
+    paddingHorizontal: space.s,
     borderRadius: radius.card,
   },
-  // Amounts stay whole: a long one takes from the others.
-  money: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto', paddingHorizontal: space.l },
+  // Amounts stay whole.
+  money: { flexShrink: 0 },
 })
