@@ -64,6 +64,9 @@ const signed = sql`l.cantidad * case m.tipo_movimiento
       else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end`
 const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})`
 
+/** The same for reports, with 0 for documents that move nothing. Of a kit only the lines of its components count. */
+export const stockChange: SQL<number> = sql`iif(${isMove}, ${signed}, 0)`
+
 /**
  * When it does. A repair's part leaves the shelf when it is linked, not when its sale was made: the shelf may have been
  * counted between. The line is looked up only then, or the index would no longer do for all the others.

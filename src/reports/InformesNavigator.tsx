@@ -4,6 +4,7 @@ import { GananciasPerdidasScreen } from './ganancias/GananciasPerdidasScreen'
 import { InformesScreen } from './InformesScreen'
 import { ProductosMasVendidosScreen } from './masVendidos/ProductosMasVendidosScreen'
 import { VentasPorMesScreen } from './meses/VentasPorMesScreen'
+import { MovimientoStockScreen } from './movimientos/MovimientoStockScreen'
 import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScreen'
 
 const Informes = createNativeStackNavigator()
@@ -18,6 +19,7 @@ export function InformesNavigator() {
       <Informes.Screen name="VentasPorBienes" component={VentasPorBienesScreen} />
       <Informes.Screen name="VentasPorMes" component={VentasPorMesScreen} />
       <Informes.Screen name="ProductosMasVendidos" component={ProductosMasVendidosScreen} />
+      <Informes.Screen name="MovimientoStock" component={MovimientoStockScreen} />
     </Informes.Navigator>
   )
 }

@@ -1,4 +1,5 @@
-import { RECENT, type Recent, recentActivity } from './recentActivity'
+import type { ActivityRecords } from '../../reports/actividad/activity'
+import { RECENT, recentActivity } from './recentActivity'
 
 const now = 1_000_000_000
 const documento = (tipoMovimiento: string, costoTotal: number, values = {}) =>
@@ -10,8 +11,8 @@ const documento = (tipoMovimiento: string, costoTotal: number, values = {}) =>
     comentarios: null,
     ordenServicioId: null,
     ...values,
-  }) as Recent['documents'][number]
-const nothing: Recent = { documents: [], gastos: [], abonos: [] }
+  }) as ActivityRecords['documents'][number]
+const nothing: ActivityRecords = { documents: [], gastos: [], abonos: [] }
 
 it.each([
   ['Venta', 100, 'Venta registrada', 100],
@@ -31,7 +32,7 @@ it.each([
 })
 
 it('lists the newest five of the last two days, whatever they are', () => {
-  const recent: Recent = {
+  const recent: ActivityRecords = {
     documents: [1, 3, 5].map((ago) => documento('Venta', 1, { id: `v${ago}`, fecha: now - ago })),
     gastos: [
       { id: 'luz', fecha: now - 2, nombre: 'Luz', importe: 80 },

@@ -29,6 +29,7 @@ import { ImportDataModal } from '../../onboarding/json/ImportDataModal'
 import { ProductoScreen } from '../../products/editor/ProductoScreen'
 import { CrearKitScreen } from '../../products/kits/CrearKitScreen'
 import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
+import { ActivityHistoryScreen } from '../../reports/actividad/ActivityHistoryScreen'
 import { DevolucionScreen } from '../../sales/devolucion/DevolucionScreen'
 import { NuevaVentaScreen } from '../../sales/venta/NuevaVentaScreen'
 import { useAuthStore } from '../../session/business/useAuthStore'
@@ -80,6 +81,7 @@ export function RootNavigator() {
         <Root.Screen name="Sync" component={SyncScreen} />
       )}
       <Root.Screen name="Notificaciones" component={NotificacionesScreen} />
+      <Root.Screen name="ActivityHistory" component={ActivityHistoryScreen} />
       <Root.Screen name="Bienvenida" component={BienvenidaScreen} />
       <Root.Screen name="ExcelImportScreen" component={ExcelImportScreen} />
       <Root.Screen name="Producto" component={ProductoScreen} />

@@ -13,10 +13,12 @@ import {
   Thumbnail,
 } from '../../ui'
 import { isSoldOut, type ReabastecimientoItem } from './readReabastecimiento'
+import { paceOf } from './restockPace'
 
 /** A product to buy: how many are left, and for how long. */
 export function ItemCard({ item }: { item: ReabastecimientoItem }) {
-  const { nombre, stockActual, stockMinimo, piezasVendidasMes, tiempoDura, imagen } = item
+  const { nombre, stockActual, stockMinimo, imagen } = item
+  const { piezasVendidasMes, tiempoDura } = paceOf(item)
   const isOut = isSoldOut(item)
   return (
     <Card>

@@ -1,5 +1,6 @@
 import { escapeHtml } from '../../lib/html'
 import { isSoldOut, type ReabastecimientoItem } from './readReabastecimiento'
+import { paceOf } from './restockPace'
 
 const moment = new Intl.DateTimeFormat('es-MX', {
   day: 'numeric',
@@ -77,7 +78,8 @@ const stat = (label: string, value: number, color: string) =>
   `<div class="stat-card"><div class="stat-label">${label}</div><div class="stat-value ${color}">${value}</div></div>`
 
 function toRow(item: ReabastecimientoItem): string {
-  const { nombre, stockActual, stockMinimo, piezasVendidasMes, tiempoDura } = item
+  const { nombre, stockActual, stockMinimo } = item
+  const { piezasVendidasMes, tiempoDura } = paceOf(item)
   const isOut = isSoldOut(item)
   const [state, color] = isOut ? ['Agotado', '#ef4444'] : ['Bajo Stock', '#f97316']
   return `<tr>

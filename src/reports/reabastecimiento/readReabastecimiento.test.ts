@@ -4,6 +4,7 @@ import { configuracionGlobal } from '../../database/tables'
 import { openShop, saveMovimiento, saveProducto, saveStocked } from '../../database/testShop'
 import { reabastecimientoHtml } from './reabastecimientoHtml'
 import { type ReabastecimientoFilters, readReabastecimiento } from './readReabastecimiento'
+import { paceOf } from './restockPace'
 
 jest.mock('../../database/stock', () => {
   const stock = jest.requireActual('../../database/stock')
@@ -64,7 +65,8 @@ it('counts all that the store ever sold', async () => {
   await saveMovimiento({ tiendaId: 'norte' }, { productoId: 'goma', cantidad: 100 })
   await saveMovimiento({ isDeleted: true }, { productoId: 'goma', cantidad: 100 })
   await saveMovimiento({ tipoMovimiento: 'Compra' }, { productoId: 'goma', cantidad: 100 })
-  expect(await read()).toMatchObject([{ piezasVendidasMes: 12, tiempoDura: '2 semanas' }])
+  const [goma] = await read()
+  expect(paceOf(goma!)).toEqual({ piezasVendidasMes: 12, tiempoDura: '2 semanas' })
 })
 
 it('computes the stock that is missing, and never takes what it can not read for sold out', async () => {

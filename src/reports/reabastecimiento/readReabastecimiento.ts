@@ -5,16 +5,16 @@ import { AttributeKey, attributeOf, DocumentType } from '../../database/tables'
 import { nameOrder } from '../../database/textMatch'
 import { generalMinimum, hasVariants, minimumOr, ownOrInherited } from '../../inventory/lowStock'
 import type { Workplace } from '../../session/business/workplace'
-import { monthlySales, stockLasts } from './restockPace'
 
-/** A product that has run out, or has come down to its minimum. */
+/** A product that has run out, or has come down to its minimum. `paceOf` tells how fast it sells. */
 export interface ReabastecimientoItem {
   id: string
   nombre: string
   stockActual: number
   stockMinimo: number
-  piezasVendidasMes: number
-  tiempoDura: string
+  /** Since it was made. */
+  vendidas: number
+  createdAt: number
   imagen: string
 }
 
@@ -27,15 +27,8 @@ export interface ReabastecimientoFilters {
   marcaId?: string
 }
 
-type Row = [
-  id: string,
-  nombre: string,
-  stock: number | null,
-  minimum: number,
-  sold: number | null,
-  createdAt: number,
-  imagen: string,
-]
+/** As the query gives it: without a stock where that was not computed yet. */
+type Row = Omit<ReabastecimientoItem, 'stockActual'> & { stockActual: number | null }
 
 /**
  * What a store has to buy by name, as one text of `Row`s: a page gets thousands of them faster that way. A product whose stock
@@ -63,7 +56,8 @@ function queryRestock(
     from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
     where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
     group by l.producto_id)
-  select json_group_array(json_array(id, nombre, stock, minimum, cantidad, created_at, imagen)) from (
+  select json_group_array(json_object('id', id, 'nombre', nombre, 'stockActual', stock, 'stockMinimo', minimum,
+    'vendidas', ifnull(cantidad, 0), 'createdAt', created_at, 'imagen', imagen)) from (
     select stock.*, sold.cantidad from stock left join sold on sold.id = stock.id
     where stock is null or stock <= 0 or stock <= minimum order by place, stock.id)`
 }
@@ -72,28 +66,23 @@ function queryRestock(
 export async function readReabastecimiento(
   place: Pick<Workplace, 'ownerId' | 'tiendaId'>,
   filters: ReabastecimientoFilters = {},
-  now = Date.now(),
 ): Promise<ReabastecimientoItem[]> {
   const [row] = await db.values<[string]>(queryRestock(place, filters))
-  const rows: Row[] = JSON.parse(row![0])
-  const computed = await computeMissing(rows, place.tiendaId)
-  const items = rows.flatMap(([id, nombre, cached, stockMinimo, sold, createdAt, imagen]) => {
-    const stockActual = cached ?? computed.get(id)
-    if (stockActual === undefined || (stockActual > 0 && stockActual > stockMinimo)) return []
-    const piezasVendidasMes = monthlySales(sold ?? 0, createdAt, now)
-    const tiempoDura = stockLasts(stockActual, piezasVendidasMes)
-    return { id, nombre, stockActual, stockMinimo, piezasVendidasMes, tiempoDura, imagen }
-  })
+  const items = await withStock(JSON.parse(row![0]), place.tiendaId)
   return [...items.filter(isSoldOut), ...items.filter((item) => !isSoldOut(item))]
 }
 
 /** Whose stock can't be told is not reported as sold out: somebody would buy what he has. */
-async function computeMissing(rows: Row[], tiendaId: string): Promise<Map<string, number>> {
-  const ids = rows.filter(([, , stock]) => stock === null).map(([id]) => id)
-  try {
-    return await getStocks(ids, tiendaId)
-  } catch (error) {
-    console.error('[reports] stock of', ids, 'in', tiendaId, error)
-    return new Map()
-  }
+async function withStock(rows: Row[], tiendaId: string): Promise<ReabastecimientoItem[]> {
+  const isKnown = (row: Row): row is ReabastecimientoItem => row.stockActual !== null
+  const unknown = rows.filter((row) => !isKnown(row)).map(({ id }) => id)
+  if (!unknown.length) return rows.filter(isKnown)
+  const stocks = await getStocks(unknown, tiendaId).catch((error) => {
+    console.error('[reports] stock of', unknown, 'in', tiendaId, error)
+    return new Map<string, number>()
+  })
+  return rows
+    .map((row) => ({ ...row, stockActual: row.stockActual ?? stocks.get(row.id) ?? null }))
+    .filter(isKnown)
+    .filter((item) => isSoldOut(item) || item.stockActual <= item.stockMinimo)
 }

@@ -1,4 +1,4 @@
-import { monthlySales, stockLasts } from './restockPace'
+import { paceOf } from './restockPace'
 
 const DAY = 86_400_000
 
@@ -8,8 +8,8 @@ it.each([
   [10, 60, 5],
   [1, 40, 1],
   [0, 40, 0],
-])('%d sold in %d days are %d a month', (sold, days, pace) => {
-  expect(monthlySales(sold, 0, days * DAY)).toBe(pace)
+])('%d sold in %d days are %d a month', (vendidas, days, pace) => {
+  expect(paceOf({ stockActual: 1, vendidas, createdAt: 0 }, days * DAY).piezasVendidasMes).toBe(pace)
 })
 
 it.each([
@@ -24,6 +24,6 @@ it.each([
   [5, 12, '2 semanas'],
   [24, 30, '3 semanas'],
   [25, 30, '+1 Mes'],
-])('%d in stock at %d a month last %s', (stock, pace, text) => {
-  expect(stockLasts(stock, pace)).toBe(text)
+])('%d in stock at %d a month last %s', (stockActual, vendidas, text) => {
+  expect(paceOf({ stockActual, vendidas, createdAt: 0 }, 30 * DAY).tiempoDura).toBe(text)
 })

@@ -1,11 +1,13 @@
+import type { ReabastecimientoItem } from './readReabastecimiento'
+
 const DAY = 24 * 60 * 60 * 1000
 
 /** How many are sold in a month, by all that was sold since the product was made. */
-export const monthlySales = (sold: number, createdAt: number, now: number): number =>
+const monthlySales = (sold: number, createdAt: number, now: number): number =>
   Math.round((sold / Math.max(1, (now - createdAt) / DAY)) * 30)
 
 /** How long a stock lasts at that pace, in words. Nobody plans further ahead than a month. */
-export function stockLasts(stock: number, salesPerMonth: number): string {
+function stockLasts(stock: number, salesPerMonth: number): string {
   if (stock <= 0) return 'Producto agotado'
   if (salesPerMonth <= 0) return '+1 Mes'
   const days = Math.round((stock / salesPerMonth) * 30)
@@ -14,4 +16,12 @@ export function stockLasts(stock: number, salesPerMonth: number): string {
   const weeks = Math.round(days / 7)
   if (weeks >= 4) return '+1 Mes'
   return weeks === 1 ? '1 semana' : `${weeks} semanas`
+}
+
+type Sold = Pick<ReabastecimientoItem, 'stockActual' | 'vendidas' | 'createdAt'>
+
+/** Pieces sold in a month, and how long the rest will do. */
+export function paceOf({ stockActual, vendidas, createdAt }: Sold, now = Date.now()) {
+  const piezasVendidasMes = monthlySales(vendidas, createdAt, now)
+  return { piezasVendidasMes, tiempoDura: stockLasts(stockActual, piezasVendidasMes) }
 }

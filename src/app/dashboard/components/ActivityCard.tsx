@@ -1,11 +1,13 @@
 import { StyleSheet, View } from 'react-native'
 import { getTimeAgo } from '../../../lib/dates'
-import { Amount, Card, Icon, Loading, Row, Rows, space, Text, useNow } from '../../../ui'
-import { type ActivityItem, type Recent, recentActivity } from '../recentActivity'
+import { ActivityRow } from '../../../reports/actividad/ActivityRow'
+import type { ActivityRecords } from '../../../reports/actividad/activity'
+import { Card, Icon, Loading, Rows, space, Text, useNow } from '../../../ui'
+import { recentActivity } from '../recentActivity'
 import type { SeeAll } from '../seeAll'
 
 interface ActivityCardProps {
-  recent?: Recent
+  recent?: ActivityRecords
   canSeeCosts: boolean
   link?: SeeAll
 }
@@ -18,13 +20,11 @@ export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {
       {items?.length ? (
         <Rows>
           {items.map((item) => (
-            <Row
+            <ActivityRow
               key={item.id}
-              icon={item.icon}
-              color={colorOf(item)}
-              title={item.title}
-              subtitle={getTimeAgo(item.time, now)}
-              right={<Flow item={item} isHidden={!!item.isCost && !canSeeCosts} />}
+              item={item}
+              when={getTimeAgo(item.time, now)}
+              canSeeCosts={canSeeCosts}
             />
           ))}
         </Rows>
@@ -43,19 +43,6 @@ export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {
         </View>
       )}
     </Card>
-  )
-}
-
-const colorOf = ({ amount = 0, isValue }: ActivityItem) =>
-  amount === 0 || isValue ? 'primary' : amount > 0 ? 'success' : 'danger'
-
-function Flow({ item, isHidden }: { item: ActivityItem; isHidden: boolean }) {
-  if (item.amount === undefined) return null
-  if (!isHidden) return <Amount value={item.amount} signed={!item.isValue} />
-  return (
-    <Text variant="titleMedium" color={item.isValue ? 'text' : colorOf(item)}>
-      ---
-    </Text>
   )
 }
 

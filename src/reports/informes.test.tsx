@@ -1,0 +1,73 @@
+import { act, screen, waitFor } from '@testing-library/react-native'
+import { lt } from 'drizzle-orm'
+import { db, write } from '../database'
+import { perfiles, productos } from '../database/tables'
+import { saveMovimiento, saveStocked } from '../database/testShop'
+import { openCounter } from '../session/testCounter'
+import { openPage, openRoute, press, type } from '../ui/testPages'
+import { ActivityHistoryScreen } from './actividad/ActivityHistoryScreen'
+import { InformesScreen } from './InformesScreen'
+import { MovimientoStockScreen } from './movimientos/MovimientoStockScreen'
+import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScreen'
+
+const pages = {
+  InformesMain: InformesScreen,
+  Reabastecimiento: ReabastecimientoScreen,
+  MovimientoStock: MovimientoStockScreen,
+  ActivityHistory: ActivityHistoryScreen,
+}
+
+beforeEach(openCounter)
+
+it('offers the reports that there are', async () => {
+  openPage(pages, 'InformesMain')
+  await screen.findByText('Movimiento de Stock')
+  expect(screen.queryByText('Ventas por Mes')).toBeNull()
+  press(/^Informe de Reabastecimiento/)
+  await screen.findByText('Analizando inventario...')
+  expect(openRoute()).toBe('Reabastecimiento')
+})
+
+it('closes every report to those who may not see them, whichever way they come', async () => {
+  await write('test', (tx) => tx.update(perfiles).set({ informesVer: false, preciosCompraVer: false }))
+  for (const name of ['InformesMain', 'Reabastecimiento', 'MovimientoStock'] as const) {
+    openPage(pages, name)
+    await screen.findByText('Acceso Restringido')
+    screen.unmount()
+  }
+  // What happened is no report, but costs are costs.
+  const now = Date.now()
+  await saveMovimiento({ fecha: now, costoTotal: 120 })
+  await saveMovimiento({ fecha: now, costoTotal: 480, tipoMovimiento: 'Compra' })
+  openPage(pages, 'ActivityHistory')
+  await screen.findByText('Compra de Mercancía')
+  expect(screen.getByLabelText('+$120.00')).toBeVisible()
+  expect(screen.getByText('---')).toBeVisible()
+  expect(screen.queryByLabelText('-$480.00')).toBeNull()
+})
+
+it('stays on its page of what is to be bought, as long as there is one', async () => {
+  for (let index = 10; index < 31; index++) await saveStocked(`p${index}`, 0)
+  openPage(pages, 'Reabastecimiento')
+  await screen.findByText('1-20 de 23')
+  press('Página siguiente')
+  screen.getByText('21-23 de 23')
+  expect(screen.getByRole('button', { name: 'Página siguiente' })).toBeDisabled()
+  await write('test', (tx) => tx.update(productos).set({ isDeleted: true }).where(lt(productos.id, 'p15')))
+  press('Actualizar')
+  await screen.findByText('1-17 de 17')
+  expect(screen.queryByText(/^Página/)).toBeNull()
+})
+
+it('reads nothing again while somebody types', async () => {
+  const fecha = Date.now()
+  await saveMovimiento({ fecha }, { productoId: 'cafe', cantidad: 2 }, { productoId: 'taza', cantidad: 1 })
+  openPage(pages, 'MovimientoStock')
+  await screen.findByText('cafe')
+  const read = jest.spyOn(db, 'values')
+  type('Buscar producto...', 'Café')
+  await waitFor(() => expect(screen.queryByText('taza')).toBeNull())
+  expect(screen.getAllByText('-2')).toHaveLength(3)
+  expect(read).not.toHaveBeenCalled()
+  await act(async () => {})
+})
