@@ -6,10 +6,7 @@ export type Period = Pick<MetaVenta, 'fechaInicio' | 'fechaFin'>
  * The period that a moment lies in; both ends belong to it. Reckoned from the fields of the date: a day on which the
  * clock is changed has no 24 hours.
  */
-export function getRangoFechasPeriodo(
-  tipoPeriodo: MetaVenta['tipoPeriodo'],
-  moment: number = Date.now(),
-): Period {
+export function getRangoFechasPeriodo(tipoPeriodo: MetaVenta['tipoPeriodo'], moment: number): Period {
   const date = new Date(moment)
   const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()]
   const until = (start: Date, next: Date): Period => ({

@@ -76,7 +76,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
         value={fields.nombre}
         onChangeText={(nombre) => change({ nombre })}
       />
-      <Choice label="Ámbito de Asignación" tabs={AMBITOS} name="tipoAmbito" {...{ fields, change }} />
+      <OneOf label="Ámbito de Asignación" tabs={AMBITOS} name="tipoAmbito" {...{ fields, change }} />
       {needsTienda(fields) && (
         <Choices
           label={texts.tienda}
@@ -93,8 +93,8 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
           onPress={(usuarioId) => change({ usuarioId })}
         />
       )}
-      <Choice label="Período de Medición" tabs={PERIODOS} name="tipoPeriodo" {...{ fields, change }} />
-      <Choice label="Tipo de Objetivo" tabs={OBJETIVOS} name="tipoObjetivo" {...{ fields, change }} />
+      <OneOf label="Período de Medición" tabs={PERIODOS} name="tipoPeriodo" {...{ fields, change }} />
+      <OneOf label="Tipo de Objetivo" tabs={OBJETIVOS} name="tipoObjetivo" {...{ fields, change }} />
       {fields.tipoObjetivo === 'monto' && (
         <AmountField {...target} label={`Monto Objetivo ($ ${moneda})`} placeholder="50000" />
       )}
@@ -144,7 +144,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
 
 type ChoiceName = 'tipoAmbito' | 'tipoPeriodo' | 'tipoObjetivo'
 
-interface ChoiceProps<Name extends ChoiceName> {
+interface OneOfProps<Name extends ChoiceName> {
   label: string
   name: Name
   tabs: readonly { value: MetaVentaInput[Name]; label: string; icon?: IconName }[]
@@ -152,7 +152,7 @@ interface ChoiceProps<Name extends ChoiceName> {
   change: (changes: Partial<MetaVentaInput>) => void
 }
 
-const Choice = <Name extends ChoiceName>({ label, name, tabs, fields, change }: ChoiceProps<Name>) => (
+const OneOf = <Name extends ChoiceName>({ label, name, tabs, fields, change }: OneOfProps<Name>) => (
   <View style={styles.choice}>
     <Text variant="labelMedium">{label}</Text>
     <Segments

@@ -128,7 +128,7 @@ it('brings what is created from now on into the inbox, and no history, even afte
   expect(inbox()).toHaveLength(2)
 })
 
-it('tells of a new login once, unless that is turned off', async () => {
+it('tells of a new login once, unless that is turned off, and of each cut', async () => {
   const stop = app.setupNotificationsSyncListener(ownerId)
   await received(app.db, ownerId)
   const { setLoginAlertEnabled } = app.useNotificationsStore.getState()
@@ -138,8 +138,9 @@ it('tells of a new login once, unless that is turned off', async () => {
 
   setLoginAlertEnabled(true)
   app.notifyNewLogin('lupita@tienda.mx', ownerId)
-  await send({ titulo: 'Corte' })
-  await arrival('Corte')
-  expect(inbox().map(({ titulo }) => titulo)).toEqual(['Corte', 'Nuevo inicio de sesión'])
+  for (const mensaje of ['Centro', 'Norte']) await send({ titulo: 'Corte', mensaje })
+  await send({ titulo: 'Meta' })
+  await arrival('Meta')
+  expect(inbox().map(({ titulo }) => titulo)).toEqual(['Meta', 'Corte', 'Corte', 'Nuevo inicio de sesión'])
   stop()
 })

@@ -101,7 +101,8 @@ function addToInbox(document: DocumentData) {
   const isKnown = notifications.some(
     (entry) =>
       entry.titulo === notice.titulo &&
-      entry.mensaje === notice.mensaje &&
+      // Very long texts are cut on their way.
+      entry.mensaje.startsWith(notice.mensaje) &&
       Math.abs(entry.fecha - fecha) < SAME_NOTICE,
   )
   if (!isKnown) addNotification({ ...notice, ...linkOf(document) })
