@@ -13,7 +13,7 @@ import { findOrOpenSesion } from './cajaSesiones'
 import { saveCorte } from './corte/saveCorte'
 
 const HOUR = 3_600_000
-const midnight = new Date().setHours(0, 0, 0, 0)
+const midnight = new Date().setHours(0, 0, 0, 0) - 48 * HOUR
 const at = (hour: number) => midnight + hour * HOUR
 const tiendaId = 'centro'
 
@@ -56,12 +56,13 @@ const spend = ({ database, uid }: Phone, importe: number, fecha: number) =>
   )
 async function cut(phone: Phone, fechaCorte: number, left: number) {
   const { start, efectivoEsperado: esperadoEfectivo } = await till(phone, fechaCorte)
+  const contadoEfectivo = Math.max(left, esperadoEfectivo)
   await phone.database.write('cut', (tx) =>
     saveCorte(
       tx,
       { ...place(phone), cajeroId: 'Ana' },
       { start, fechaCorte, esperadoEfectivo },
-      { contadoEfectivo: esperadoEfectivo, montoRetirado: esperadoEfectivo - left, comentarios: '' },
+      { contadoEfectivo, montoRetirado: contadoEfectivo - left, comentarios: '' },
     ),
   )
 }
@@ -99,4 +100,26 @@ it('gives a store one till, whichever phones open it and cut it while they are a
     const money = await Promise.all(closed.map((shift) => readShiftMoney(db, shift)))
     expect(money.map(({ efectivo }) => efectivo)).toEqual([-20, -50])
   }
+})
+
+it('keeps the float typed last, whatever a phone that was away brings back', async () => {
+  const [counter, office] = phones as [Phone, Phone]
+  await cut(office, at(19), 100)
+  await cut(counter, at(20), 0)
+  await typeFondo(counter, 300, at(33))
+  await sync(counter.uid, counter.device)
+  await exchange()
+  for (const phone of phones) {
+    expect(await till(phone, at(34))).toEqual({ start: at(20), fondo: 300, efectivoEsperado: 300 })
+  }
+})
+
+it('goes on while a cut lies in the future, from a phone with a wrong clock', async () => {
+  const [counter, office] = phones as [Phone, Phone]
+  await cut(office, at(34 + 30 * 24), 200)
+  await exchange()
+  await spend(counter, 40, at(35))
+  expect(await till(counter, at(36))).toEqual({ start: at(20), fondo: 200, efectivoEsperado: 160 })
+  await cut(counter, at(37), 50)
+  expect(await till(counter, at(38))).toEqual({ start: at(37), fondo: 50, efectivoEsperado: 50 })
 })

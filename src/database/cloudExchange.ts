@@ -80,6 +80,7 @@ async function spareUnsent(statements: Statements, table: TableFacts, incoming: 
   const madeHere: Value[][] = []
   if (unsent.size === 0) return { rows: incoming, madeHere }
   const stored = await readRows(statements, table, [...unsent.keys()])
+  const updatedAt = table.columns.findIndex(({ name }) => name === 'updated_at')
   const rows = incoming.flatMap((row) => {
     const changes = unsent.get(row[0]!)
     if (!changes) return [row]
@@ -89,6 +90,8 @@ async function spareUnsent(statements: Statements, table: TableFacts, incoming: 
     if (!own || (columns.includes('*') && columns.includes('-'))) return []
     const isJoined = isShared && !edited.includes('is_deleted')
     if (isJoined) madeHere.push(own)
+    // Of a record that tells when it was changed, like a till, the latest state counts and not the last to be sent.
+    if (Number(row[updatedAt]) > Number(own[updatedAt])) return [row]
     const spared = isJoined ? edited : columns
     return [row.map((value, index) => (spared.includes(table.columns[index]!.name) ? own[index]! : value))]
   })

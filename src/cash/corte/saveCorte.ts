@@ -5,6 +5,7 @@ import { type CorteHistorico, cajaSesion, cortesHistoricos } from '../../databas
 import { readShift } from '../../ledger/shifts/shifts'
 import { roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
+import { cloudNow } from '../../session/sync/cloudTime'
 import { findOrOpenSesion, NOTHING_EXPECTED, type Place } from '../cajaSesiones'
 
 /** The till at the moment when its cash was counted: there the shift ends, however long the rest of the cut takes. */
@@ -48,7 +49,7 @@ export async function saveCorte(
 ): Promise<CorteHistorico> {
   const problem = problemOfContado(conteo.contadoEfectivo) ?? problemOfRetirado(conteo)
   if (problem) throw new Problem(problem)
-  const shift = await readShift(tx, place.tiendaId, fechaCorte)
+  const shift = await readShift(tx, place.tiendaId, cloudNow())
   if (shift.start !== start) {
     throw new Problem('Alguien más cortó esta caja mientras contabas. Vuelve al paso 1 y cuenta de nuevo.')
   }

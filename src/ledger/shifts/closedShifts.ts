@@ -1,10 +1,11 @@
-import { and, asc, eq, gte } from 'drizzle-orm'
+import { and, asc, eq, gte, lte } from 'drizzle-orm'
 import { type Reader, type Tx, write } from '../../database'
 import { alive } from '../../database/conditions'
 import { cortesHistoricos, type PaymentInstrument } from '../../database/tables'
 import { formatDateTime } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { formatMoney, sumMoney } from '../../lib/money'
+import { cloudNow } from '../../session/sync/cloudTime'
 import { showAlert } from '../../ui/dialogs'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
@@ -76,6 +77,7 @@ async function readCutOf(reader: Reader, tiendaId: string, moment: number): Prom
       and(
         eq(cortesHistoricos.tiendaId, tiendaId),
         gte(cortesHistoricos.fechaCorte, moment),
+        lte(cortesHistoricos.fechaCorte, cloudNow()),
         alive(cortesHistoricos),
       ),
     )

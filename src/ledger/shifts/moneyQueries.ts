@@ -43,8 +43,14 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
   return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount, movimiento_id) as (${sql.join(all, sql` union all `)})`
 }
 
-/** The cloud's time at which a query runs: a live one must count what is saved while it is shown. */
-const NOW = sql`(round((julianday('now') - 2440587.5) * 86400000) + ifnull((select ahead from cloud_clock), 0))`
+/** By so much the clocks of two phones may differ. */
+const MINUTE = 60_000
+
+/**
+ * The cloud's time at which a query runs: a live one must count what is saved while it is shown, also what another phone,
+ * whose clock is a little faster, has just sold.
+ */
+export const NOW = sql`(round((julianday('now') - 2440587.5) * 86400000) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
 
 /** A shift holds what is dated after its start, up to and including its end. */
 export interface Interval {

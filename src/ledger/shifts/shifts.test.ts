@@ -96,9 +96,9 @@ it('counts what is dated after the start of a shift, up to its end, in its store
   expect(money.parts.ventas.efectivo).toEqual({ amount: 20.3, count: 2 })
   expect((await moneyOf(at(8), at(20), 'norte')).efectivo).toBe(4)
 
-  // What is dated later waits for its time.
+  // What is dated later waits for its time, but not what was just sold by a phone whose clock is a little faster.
   await sell(Date.now() + HOUR, 1000)
-  await sell(Date.now(), 3)
+  await sell(Date.now() + 2000, 3)
   expect((await moneyOf(at(20) + 1)).efectivo).toBe(3)
 })
 
@@ -145,6 +145,8 @@ it('begins a shift with the cut before, else with its till, else today', async (
 it('tells by how much a change would alter shifts that were cut', async () => {
   await saveCorte(at(-4), { createdAt: at(-24) })
   await saveCorte(at(20))
+  // From a phone with a wrong clock.
+  await saveCorte(Date.now() + HOUR)
   const notice = () => {
     const text = useDialogs
       .getState()

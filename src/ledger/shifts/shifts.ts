@@ -3,7 +3,7 @@ import type { Reader } from '../../database'
 import { alive } from '../../database/conditions'
 import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
-import type { Interval } from './moneyQueries'
+import { type Interval, NOW } from './moneyQueries'
 import type { ShiftMoney } from './shiftMoney'
 
 /** Where the current shift of a store began, and with how much cash. */
@@ -23,13 +23,14 @@ type ShiftRow = [
 
 /**
  * What `toShift` reads: the newest cut of a store and its till. One row, also for `useLive`. A till that was last changed
- * before that cut comes from a phone that was away: its float has been counted.
+ * before that cut comes from a phone that was away: its float has been counted. A cut from the future comes from a phone
+ * whose clock is wrong: until then it would end every shift before it has begun.
  */
-export const queryShift = (tiendaId: string): SQL<ShiftRow[]> => sql`
+export const queryShift = (tiendaId: string, now: number | SQL = NOW): SQL<ShiftRow[]> => sql`
   select corte.fecha_corte, corte.fondo_restante, sesion.created_at,
     iif(sesion.updated_at <= corte.fecha_corte, 0, sesion.fondo_inicial) from (select 1)
   left join (select fecha_corte, fondo_restante from cortes_historicos
-    where tienda_id = ${tiendaId} and is_deleted = 0 order by fecha_corte desc limit 1) corte
+    where tienda_id = ${tiendaId} and is_deleted = 0 and fecha_corte <= ${now} order by fecha_corte desc limit 1) corte
   left join (select created_at, fondo_inicial, updated_at from caja_sesion
     where tienda_id = ${tiendaId} and is_deleted = 0 order by updated_at desc, id limit 1) sesion`
 
@@ -50,7 +51,7 @@ export const expectedCash = (fondo: number, { efectivo }: Pick<ShiftMoney, 'efec
   sumMoney([fondo, efectivo])
 
 export async function readShift(reader: Reader, tiendaId: string, now: number): Promise<Shift> {
-  const [row] = await reader.values<ShiftRow>(queryShift(tiendaId))
+  const [row] = await reader.values<ShiftRow>(queryShift(tiendaId, now))
   return toShift(row!, now)
 }
 

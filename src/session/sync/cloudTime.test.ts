@@ -1,4 +1,5 @@
 import { database } from '../../database'
+import { dataSet } from '../../database/dataSet'
 import { openNodeDriver } from '../../database/nodeDriver'
 import { cloudNow, keepCloudTime } from './cloudTime'
 
@@ -19,8 +20,18 @@ it("goes by the cloud's clock after a restart too, until the business leaves", a
   expect(cloudNow()).toBe(10 * HOUR)
 
   await keepCloudTime(9 * HOUR)
-  await database.close()
-  await database.open(disk)
+  await database.write('test', (tx) => tx.insert(dataSet).values({ ownerId: 'ana', pulledAt: 9 * HOUR }))
+  const restart = async () => {
+    await database.close()
+    await database.open({ ...disk, close: async () => {} })
+    await database.pendingCount()
+  }
+  await restart()
+  expect(cloudNow()).toBe(9 * HOUR)
+
+  // Its battery was empty, and its clock begins anew.
+  jest.setSystemTime(0)
+  await restart()
   await database.pendingCount()
   expect(cloudNow()).toBe(9 * HOUR)
   await database.close()

@@ -1,5 +1,6 @@
 import { type Database, database, db, onWrite } from '../../database'
 import { cloudClock } from '../../database/cloudClock'
+import { dataSet } from '../../database/dataSet'
 
 /** Slow answers make the cloud seem late. By less than this the difference isn't worth a change. */
 const JITTER = 1000
@@ -31,6 +32,9 @@ onWrite([cloudClock], async () => {
   try {
     const [kept] = await db.select().from(cloudClock)
     ahead = kept?.ahead ?? 0
+    const [held] = await db.select().from(dataSet)
+    // A phone whose battery was empty may wake up in another year. It can't be earlier than the cloud said last.
+    if (held?.pulledAt && cloudNow() < held.pulledAt) await keepCloudTime(held.pulledAt)
   } catch (error) {
     console.warn("[cloudTime] the cloud's clock could not be read:", error)
   }
