@@ -3,7 +3,7 @@ import type { CajaAjuste } from '../database/tables'
 import { Allowed } from '../session/business/Allowed'
 import { IconButton, ListScreen, MainAction, Screen, Tabs, Unread } from '../ui'
 import { navigate, openMenu } from '../ui/navigation'
-import { AjusteSheet } from './components/AjusteSheet'
+import { AjusteSheet, emptyAjuste } from './components/AjusteSheet'
 import { AjustesCard } from './components/AjustesCard'
 import { CorteCard } from './components/CorteCard'
 import { FondoSheet } from './components/FondoSheet'
@@ -30,6 +30,7 @@ function Caja() {
   const { activeStoreName, turno, error, retry, ...caja } = useCajaLogic()
   const [tab, setTab] = useState<(typeof tabs)[number]['value']>('actual')
   const [sheet, setSheet] = useState<CajaAjuste['tipo'] | 'fondo' | 'corte'>()
+  const [ajuste, setAjuste] = useState(emptyAjuste)
   const recalculo = useRecalculo()
   const close = () => setSheet(undefined)
   const page: Pick<ComponentProps<typeof Screen>, 'onTitlePress' | 'onMenu' | 'right' | 'tabs'> & {
@@ -77,7 +78,9 @@ function Caja() {
           renderItem={(corte) => <CorteCard corte={corte} />}
         />
       )}
-      {(sheet === 'ingreso' || sheet === 'egreso') && <AjusteSheet tipo={sheet} onClosed={close} />}
+      {(sheet === 'ingreso' || sheet === 'egreso') && (
+        <AjusteSheet tipo={sheet} draft={ajuste} onChange={setAjuste} onClosed={close} />
+      )}
       {sheet === 'fondo' && <FondoSheet onClosed={close} />}
       {sheet === 'corte' && <CorteWizard efectivoEsperado={turno.efectivoEsperado} onClosed={close} />}
       <RecalculoCajaModal {...recalculo.modal} />

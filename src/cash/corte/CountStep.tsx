@@ -8,17 +8,22 @@ interface CountStepProps {
   onChange: (contado: number | undefined) => void
 }
 
+const COLORS = { missing: 'danger', none: 'success', extra: 'success' } as const
+const ICONS = { missing: 'alert', none: 'check-circle', extra: 'alert' } as const
+
 export function CountStep({ esperado, value, onChange }: CountStepProps) {
   const difference = sumMoney([value || 0, -esperado])
   const amount = formatMoney(Math.abs(difference))
+  // Before anybody has counted, this is what is left to count and no reason for alarm.
+  const isTyped = value !== undefined
   return (
     <>
       <Text>Paso 1: Ingresa la cantidad de dinero físico en efectivo que tienes en caja</Text>
       <Text color="textSecondary">Efectivo esperado: {formatMoney(esperado)}</Text>
       <AmountField large autoFocus aria-label="Efectivo contado" value={value} onChange={onChange} />
       <Notice
-        color={byDifference(difference, { missing: 'danger', none: 'success', extra: 'success' })}
-        icon={byDifference(difference, { missing: 'alert', none: 'check-circle', extra: 'alert' })}
+        color={isTyped ? byDifference(difference, COLORS) : 'textSecondary'}
+        icon={isTyped ? byDifference(difference, ICONS) : 'cash-multiple'}
       >
         {byDifference(difference, {
           missing: `${amount} faltantes`,

@@ -124,7 +124,7 @@ function LineaRow({ linea, isHidden, canOpen }: LineaRowProps) {
 const accented: Record<string, string> = { credito: 'Crédito' }
 
 /** "efectivo" is stored, "Efectivo" is read. */
-const inWords = (metodoPago: string) =>
+export const inWords = (metodoPago: string) =>
   accented[metodoPago] ?? metodoPago.charAt(0).toUpperCase() + metodoPago.slice(1).replaceAll('_', ' ')
 
 const styles = StyleSheet.create({

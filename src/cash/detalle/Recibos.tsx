@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatDateTime, formatTime } from '../../lib/dates'
 import { sumMoney } from '../../lib/money'
 import { Amount, Badge, Card, Figure, type IconName, ListScreen, Row, space, Text } from '../../ui'
-import type { CorteListProps } from './Movimientos'
+import { type CorteListProps, inWords } from './Movimientos'
 
 /** What the shift has paid. */
 export const Gastos = ({ page, notes, detail: { gastos } }: CorteListProps) => (
@@ -48,7 +48,7 @@ export const Abonos = ({ page, notes, detail: { abonos } }: CorteListProps) => (
         badge="Abono a Cuenta"
         icon="credit-card-check"
         title={clienteNombre ?? 'Cliente'}
-        subtitle={`Método: ${metodoPago}`}
+        subtitle={`Método: ${inWords(metodoPago)}`}
         fecha={fecha}
         amount={monto}
       />
