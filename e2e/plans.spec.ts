@@ -3,17 +3,10 @@ import type { Page } from '@playwright/test'
 import { signIn } from './account'
 import { openShopInCloud } from './counterShop'
 import { expect, test } from './device'
-import { add, chooseCliente, isPhone, openNew } from './selling'
+import { add, chooseCliente, openNew, openPlans } from './selling'
 import { fill, press } from './shop'
 
 const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
-
-async function openPlans(page: Page) {
-  if (!isPhone(page)) return page.getByRole('link', { name: 'Planes de Pago' }).click()
-  await press(page, 'Abrir menú')
-  await page.getByRole('link', { name: 'Movimientos' }).click()
-  await page.getByRole('tab', { name: 'Planes de Pago' }).click()
-}
 
 const planOf = (page: Page, state: string) =>
   page.getByRole('button', { name: new RegExp(`Ana Sol.*${state}`) })

@@ -24,3 +24,10 @@ export const chooseCliente = async (page: Page, nombre: RegExp) => {
   await press(page, 'Añadir Cliente')
   await pick(page, nombre)
 }
+
+export async function openPlans(page: Page) {
+  if (!isPhone(page)) return page.getByRole('link', { name: 'Planes de Pago' }).click()
+  await press(page, 'Abrir menú')
+  await page.getByRole('link', { name: 'Movimientos' }).click()
+  await page.getByRole('tab', { name: 'Planes de Pago' }).click()
+}

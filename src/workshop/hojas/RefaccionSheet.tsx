@@ -38,7 +38,7 @@ export function RefaccionSheet({ orden, onClose }: OrdenSheetProps) {
             onChangeText={setText}
             placeholder="Buscar por nombre o código de barras..."
             autoFocus
-            style={{ margin: MARGIN }}
+            style={{ marginTop: MARGIN, marginHorizontal: MARGIN }}
           />
           {text.trim() ? (
             <List

@@ -10,6 +10,7 @@ import {
 } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { changeRepairPart } from '../../ledger/repairs/repairParts'
+import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import { enterOrden } from '../ordenTrail'
@@ -18,7 +19,8 @@ import { enterOrden } from '../ordenTrail'
 
 /** Links one piece of each product: all of them, or none. */
 export const addRefacciones = (ordenId: string, linked: readonly Producto[]) =>
-  write('agregarRefacciones', async (tx) => {
+  // The first part of an old order makes its sale, with what was paid at the reception.
+  writeMoney('agregarRefacciones', { ordenServicioId: ordenId }, async (tx) => {
     for (const { id, nombre, precioPublico } of linked) {
       const part = { productoId: id, nombre, precioUnitario: precioPublico, cantidad: 1 }
       await changePart(tx, ordenId, part, (before, now) =>

@@ -5,6 +5,7 @@ import type { AuditDetails } from '../../ledger/audit/auditDetails'
 import { getCurrentUserInfo, recordMovementAudit, TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { editRepair, receiveRepair } from '../../ledger/repairs/repairEvents'
+import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences } from '../../lib/differences'
 import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
 import { useActiveStore } from '../../session/business/useActiveStore'
@@ -124,7 +125,7 @@ export async function updateRecibo(
   if (changes.fotos) changes.fotos = JSON.stringify([...kept.keys()])
   const names = Object.keys(changes)
   if (names.length) {
-    await write('guardarReciboTaller', async (tx) => {
+    await writeMoney('guardarReciboTaller', { ordenServicioId: id }, async (tx) => {
       if (!columns.clienteId) changes.clienteId = await findOrCreateCliente(tx, ownerId, columns)
       const { orden, venta } = await editRepair(tx, id, changes)
       const earlier = { ...orden, ...toColumns(before, settings) }

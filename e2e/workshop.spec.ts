@@ -1,0 +1,112 @@
+import type { Page } from '@playwright/test'
+import { signIn } from './account'
+import { openShopInCloud } from './counterShop'
+import { expect, test } from './device'
+import { openNew, openPlans } from './selling'
+import { chooseFile, fill, openSection, press } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
+/** The amount beside or below its name. */
+const shows = (page: Page, label: string, amount: string) =>
+  expect(page.getByText(`${label}${amount}`, { exact: false }).first()).toBeVisible()
+
+async function takePhoto(page: Page) {
+  await chooseFile(page, 'Galería', 'src/assets/icon.png')
+  await press(page, 'Adjuntar Foto')
+}
+
+/** Down the left side and along the foot of the grid. */
+async function drawPattern(page: Page) {
+  await page.getByRole('radio', { name: 'Patrón' }).click()
+  const grid = page.getByRole('img', { name: 'Patrón vacío' })
+  await grid.scrollIntoViewIfNeeded()
+  const { x, y, width } = (await grid.boundingBox())!
+  const dots = [1, 4, 7, 8, 9].map((dot) => [(dot - 1) % 3, Math.floor((dot - 1) / 3)] as const)
+  for (const [index, [column, row]] of dots.entries()) {
+    await page.mouse.move(x + (width * (2 * column + 1)) / 6, y + (width * (2 * row + 1)) / 6, { steps: 4 })
+    if (!index) await page.mouse.down()
+  }
+  await page.mouse.up()
+  await expect(page.getByRole('img', { name: 'Patrón 1-4-7-8-9' })).toBeVisible()
+}
+
+test('a repair goes from the counter into the warranty, and every device knows what it has brought', async ({
+  cloud,
+  device,
+}) => {
+  test.slow()
+  await openShopInCloud(cloud, lupita)
+  const phone = await device()
+  const counter = await device({ size: 'wide' })
+  for (const page of [phone, counter]) await signIn(page, lupita)
+
+  await openNew(phone, 'Recibo de Taller')
+  await phone.getByRole('textbox', { name: 'Escribe el nombre o teléfono...' }).fill('rosa')
+  await phone.getByRole('button', { name: /Rosa Elena Cruz/ }).click()
+  await fill(phone, 'Tipo de Equipo', 'Cafetera')
+  await fill(phone, 'Marca / Modelo', 'Olmo 12')
+  await drawPattern(phone)
+  await fill(phone, 'Falla Reportada por el Cliente', 'No calienta')
+  await takePhoto(phone)
+  await fill(phone, 'Total Estimado ($)', '900')
+  await press(phone, 'Guardar y Generar Recibo')
+  await expect(phone.getByRole('heading', { name: 'Orden #00001' })).toBeVisible()
+
+  await press(phone, 'Agregar')
+  await fill(phone, 'Buscar por nombre o código de barras...', 'filtro')
+  await phone.getByRole('button', { name: /Filtros de papel/ }).click()
+  await expect(phone.getByRole('group', { name: 'Cantidad de Filtros de papel' })).toBeVisible()
+  await press(phone, 'Abonar')
+  await fill(phone, 'Monto del Abono ($)', '300')
+  await press(phone, 'Guardar Abono')
+  await shows(phone, 'Saldo Pendiente por Liquidar:', '$600.00')
+
+  await openPlans(counter)
+  await counter.getByRole('button', { name: /Rosa Elena Cruz.*Pendiente/ }).click()
+  await press(counter, 'Agregar Nuevo Abono')
+  await fill(counter, 'Monto a abonar', '200')
+  await press(counter, 'Confirmar Abono')
+  await shows(phone, 'Saldo Pendiente por Liquidar:', '$400.00')
+
+  await press(phone, 'Listo')
+  await phone.context().route('https://wa.me/**', (route) => route.fulfill({ body: '' }))
+  const opened = phone.context().waitForEvent('page')
+  await press(phone, 'WhatsApp')
+  const chat = await opened
+  await chat.waitForURL(/wa\.me\/524425550134\?text=.*Cafetera%20-%20Olmo%2012.*400\.00/s)
+  await chat.close()
+
+  await press(phone, 'Entregado')
+  await press(phone, 'Tarjeta')
+  await press(phone, 'Confirmar Entrega')
+  await expect(phone.getByRole('button', { name: 'Aplicar Devolución del Equipo' })).toBeVisible()
+
+  await press(counter, 'Volver')
+  await openSection(counter, 'Movimientos')
+  await counter
+    .getByRole('button', { name: /Rosa Elena Cruz/ })
+    .first()
+    .click()
+  await press(counter, 'Aplicar Devolución del Equipo')
+  await fill(counter, 'Motivo / Diagnóstico Técnico', 'Volvió a fallar')
+  await press(counter, 'Reembolso Parcial')
+  await fill(counter, 'Monto a Devolver al Cliente ($)', '450')
+  await press(counter, 'Confirmar Cancelación')
+
+  for (const page of [phone, counter]) {
+    await expect(page.getByText('Orden Cancelada / Devuelta')).toBeVisible()
+    await shows(page, 'Total Abonado por Cliente:', '$900.00')
+    await shows(page, 'Saldo Pendiente por Liquidar:', '$0.00')
+    await press(page, 'Volver')
+    // 300 and 200 in cash, and half of it all paid back.
+    await openSection(page, 'Caja')
+    await shows(page, 'Efectivo Esperado', '$50.00')
+    await shows(page, 'Tarjetas Esperado', '$400.00')
+    await openSection(page, 'Inventario')
+    await expect(page.getByText(/Filtros de papel.*Stock:\s*29/).first()).toBeVisible()
+    await openPlans(page)
+    await press(page, 'Planes Archivados')
+    await expect(page.getByRole('button', { name: /Rosa Elena Cruz.*Cancelado/ })).toBeVisible()
+  }
+})
