@@ -31,6 +31,17 @@ async function drawPattern(page: Page) {
   await expect(page.getByRole('img', { name: 'Patrón 1-4-7-8-9' })).toBeVisible()
 }
 
+/** Gives the address of the chat that opens, with its message. */
+async function sendWhatsApp(page: Page) {
+  const opened = page.context().waitForEvent('page')
+  await press(page, 'WhatsApp')
+  const chat = await opened
+  await chat.waitForURL(/wa\.me/)
+  const url = decodeURIComponent(chat.url())
+  await chat.close()
+  return url
+}
+
 test('a repair goes from the counter into the warranty, and every device knows what it has brought', async ({
   cloud,
   device,
@@ -49,16 +60,24 @@ test('a repair goes from the counter into the warranty, and every device knows w
   await drawPattern(phone)
   await fill(phone, 'Falla Reportada por el Cliente', 'No calienta')
   await takePhoto(phone)
+  await fill(phone, 'Buscar refacción o pieza en inventario...', 'taza')
+  await phone.getByRole('button', { name: /^Taza de barro/ }).click()
   await fill(phone, 'Total Estimado ($)', '900')
+  await fill(phone, 'Anticipo / Abono ($)', '100')
   await press(phone, 'Guardar y Generar Recibo')
   await expect(phone.getByRole('heading', { name: 'Orden #00001' })).toBeVisible()
+
+  await phone.context().route('https://wa.me/**', (route) => route.fulfill({ body: '' }))
+  const receipt = await sendWhatsApp(phone)
+  expect(receipt).toContain('#00001')
+  expect(receipt).not.toContain('1-4-7')
 
   await press(phone, 'Agregar')
   await fill(phone, 'Buscar por nombre o código de barras...', 'filtro')
   await phone.getByRole('button', { name: /Filtros de papel/ }).click()
   await expect(phone.getByRole('group', { name: 'Cantidad de Filtros de papel' })).toBeVisible()
   await press(phone, 'Abonar')
-  await fill(phone, 'Monto del Abono ($)', '300')
+  await fill(phone, 'Monto del Abono ($)', '200')
   await press(phone, 'Guardar Abono')
   await shows(phone, 'Saldo Pendiente por Liquidar:', '$600.00')
 
@@ -70,24 +89,15 @@ test('a repair goes from the counter into the warranty, and every device knows w
   await shows(phone, 'Saldo Pendiente por Liquidar:', '$400.00')
 
   await press(phone, 'Listo')
-  await phone.context().route('https://wa.me/**', (route) => route.fulfill({ body: '' }))
-  const opened = phone.context().waitForEvent('page')
-  await press(phone, 'WhatsApp')
-  const chat = await opened
-  await chat.waitForURL(/wa\.me\/524425550134\?text=.*Cafetera%20-%20Olmo%2012.*400\.00/s)
-  await chat.close()
+  expect(await sendWhatsApp(phone)).toMatch(/wa\.me\/524425550134\?text=.*Cafetera - Olmo 12.*\$400\.00/s)
 
   await press(phone, 'Entregado')
   await press(phone, 'Tarjeta')
   await press(phone, 'Confirmar Entrega')
   await expect(phone.getByRole('button', { name: 'Aplicar Devolución del Equipo' })).toBeVisible()
 
-  await press(counter, 'Volver')
-  await openSection(counter, 'Movimientos')
-  await counter
-    .getByRole('button', { name: /Rosa Elena Cruz/ })
-    .first()
-    .click()
+  // It fails again: half the money goes back, out of the till.
+  await press(counter, 'Ver Recibo Completo de Taller')
   await press(counter, 'Aplicar Devolución del Equipo')
   await fill(counter, 'Motivo / Diagnóstico Técnico', 'Volvió a fallar')
   await press(counter, 'Reembolso Parcial')
@@ -99,12 +109,14 @@ test('a repair goes from the counter into the warranty, and every device knows w
     await shows(page, 'Total Abonado por Cliente:', '$900.00')
     await shows(page, 'Saldo Pendiente por Liquidar:', '$0.00')
     await press(page, 'Volver')
-    // 300 and 200 in cash, and half of it all paid back.
+    if (page === counter) await press(page, 'Volver')
+    // 500 came in cash, 400 by card, and half of it all was paid back.
     await openSection(page, 'Caja')
     await shows(page, 'Efectivo Esperado', '$50.00')
     await shows(page, 'Tarjetas Esperado', '$400.00')
     await openSection(page, 'Inventario')
     await expect(page.getByText(/Filtros de papel.*Stock:\s*29/).first()).toBeVisible()
+    await expect(page.getByText(/Taza de barro.*Stock:\s*11/).first()).toBeVisible()
     await openPlans(page)
     await press(page, 'Planes Archivados')
     await expect(page.getByRole('button', { name: /Rosa Elena Cruz.*Cancelado/ })).toBeVisible()
