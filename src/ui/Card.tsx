@@ -39,7 +39,7 @@ export function Card({ title, icon, iconColor, link, padded, style, children }: 
         {title !== undefined && (
           <View style={[styles.title, !padded && styles.titleAlone]}>
             {icon && <Icon name={icon} size={20} color={iconColor} />}
-            <Text variant="titleMedium" role="heading" style={styles.grow}>
+            <Text variant="titleMedium" role="heading" style={styles.words}>
               {title}
             </Text>
             {link && <Link {...link} />}
@@ -68,5 +68,6 @@ const styles = StyleSheet.create({
   titled: { paddingTop: 0 },
   title: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 52 },
   titleAlone: { paddingHorizontal: space.l },
-  grow: { flex: 1 },
+  // One of two lines needs more room than the row has.
+  words: { flex: 1, paddingVertical: space.s },
 })

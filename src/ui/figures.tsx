@@ -36,7 +36,12 @@ export const Fact = ({ label, value, note, edit, color = edit && 'primary' }: Fa
     </Text>
     <View style={!isShort(value) && styles.shrink}>
       {edit ? (
-        <Touch aria-label={edit.label} onPress={edit.onPress} hitSlop={space.m} style={styles.edit}>
+        <Touch
+          aria-label={`${edit.label}: ${value}`}
+          onPress={edit.onPress}
+          hitSlop={space.m}
+          style={styles.edit}
+        >
           <Text variant="titleSmall" color={color} style={[styles.right, styles.shrink]}>
             {value}
           </Text>
