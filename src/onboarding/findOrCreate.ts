@@ -1,35 +1,37 @@
 import type { Tx } from '../database'
 import { ownedBy, sameEverywhere } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
-import type { Categoria, categorias, marcas, tiposArticulo } from '../database/tables'
+import { type ClassName, classId, classTables } from '../inventory/clasificacion/classes'
+import { newId } from '../lib/ids'
+import { normalizeString } from '../lib/text'
+import { portionsOf } from './portions'
 
-/**
- * The ids of an owner's categories, subcategories or brands, by name; those that he lacks are created. Names of the same
- * `formOf` are one: without it, only equal ones.
- */
+/** The ids of an owner's categories, subcategories or brands, by name in its compared form; those that he lacks are created. */
 export async function findOrCreate(
   tx: Tx,
-  table: typeof categorias | typeof tiposArticulo | typeof marcas,
+  name: ClassName,
   userId: string,
   names: Iterable<string>,
-  formOf = (name: string) => name,
 ): Promise<Map<string, string>> {
-  // The three have the same columns.
-  const named = table as typeof categorias
+  const table = classTables[name]
   const existing = await tx
-    .select({ id: named.id, nombre: named.nombre })
-    .from(named)
-    .where(ownedBy(named, userId))
-    .orderBy(sameEverywhere(named))
+    .select({ id: table.id, nombre: table.nombre })
+    .from(table)
+    .where(ownedBy(table, userId))
+    .orderBy(sameEverywhere(table))
+  const taken = new Set(existing.map(({ id }) => id))
   // Of two with one name the first stays.
-  const ids = new Map(existing.reverse().map(({ id, nombre }) => [formOf(nombre), id]))
-  const created: Categoria[] = []
-  for (const name of names) {
-    if (!name || ids.has(formOf(name))) continue
-    const record = { ...newRecord(userId), nombre: name }
-    created.push(record)
-    ids.set(formOf(name), record.id)
+  const ids = new Map(existing.reverse().map(({ id, nombre }) => [normalizeString(nombre), id]))
+  const created = []
+  for (const nombre of names) {
+    const key = normalizeString(nombre)
+    if (!key || ids.has(key)) continue
+    const derived = classId(userId, name, nombre)
+    // One that was made under this name may have another by now.
+    const id = taken.has(derived) ? newId() : derived
+    created.push({ ...newRecord(userId), id, nombre })
+    ids.set(key, id)
   }
-  await tx.upsert(named, created)
+  for (const [portion] of portionsOf(created)) await tx.insertOnce(table, ...portion)
   return ids
 }

@@ -4,12 +4,11 @@ import { ownedBy } from '../../database/conditions'
 import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
 import { CONCEPTOS, categorias } from '../../database/tables'
-import { deriveId, textInId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { normalizeString } from '../../lib/text'
 import { openBusiness } from '../../session/business/workplace'
 import { cloudNow } from '../../session/sync/cloudTime'
-import { type ClassName, classLinks, classTables } from './classes'
+import { type ClassName, classId, classLinks, classTables } from './classes'
 import { queryCategoriesOf } from './classQueries'
 
 export interface ClassDetails {
@@ -22,9 +21,8 @@ export interface ClassDetails {
 export async function createClass(name: ClassName, { nombre, ticks }: ClassDetails): Promise<string> {
   requireName(name, nombre)
   const ownerId = openBusiness()
-  const derived = deriveId(ownerId, name, textInId(normalizeString(nombre)))
   return write('createClass', async (tx) => {
-    const id = await freeId(tx, classTables[name], derived)
+    const id = await freeId(tx, classTables[name], classId(ownerId, name, nombre))
     await tx.insertOnce(classTables[name], { ...newRecord(ownerId, cloudNow()), id, nombre: nombre.trim() })
     await saveTicks(tx, name, id, ticks)
     return id

@@ -5,6 +5,8 @@ import {
   marcas,
   tiposArticulo,
 } from '../../database/tables'
+import { deriveId, textInId } from '../../lib/ids'
+import { normalizeString } from '../../lib/text'
 import type { IconName } from '../../ui'
 
 /** The three lists that products are sorted by. */
@@ -69,6 +71,10 @@ export const CLASS_TEXTS: Record<ClassName, ClassTexts> = {
 }
 
 export const classTables = { categorias, tipos: tiposArticulo, marcas }
+
+/** Two phones that both make a class of one name make one: written with `tx.insertOnce`. */
+export const classId = (ownerId: string, name: ClassName, nombre: string) =>
+  deriveId(ownerId, name, textInId(normalizeString(nombre)))
 
 /** Where the categories of a subcategory or brand stand, each with the column that names it. */
 export const classLinks = {

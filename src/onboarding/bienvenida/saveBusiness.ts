@@ -3,15 +3,14 @@ import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords
 import { ownedBy, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import {
-  categorias,
   categoriasTiposArticulo,
   configuracionGlobal,
   type Empresa,
   empresas,
   isTallerBusinessType,
   tiendas,
-  tiposArticulo,
 } from '../../database/tables'
+import { normalizeString } from '../../lib/text'
 import { requireOwner } from '../../session/business/permissions'
 import { findOrCreate } from '../findOrCreate'
 import { suggestedSubcategoriesMap } from './categorySuggestions'
@@ -94,8 +93,8 @@ async function saveCategories(
   categories: readonly string[],
   subcategories: readonly string[],
 ) {
-  const categoriaIds = await findOrCreate(tx, categorias, userId, categories)
-  const tipoArticuloIds = await findOrCreate(tx, tiposArticulo, userId, subcategories)
+  const categoriaIds = await findOrCreate(tx, 'categorias', userId, categories)
+  const tipoArticuloIds = await findOrCreate(tx, 'tipos', userId, subcategories)
   const existing = await tx
     .select()
     .from(categoriasTiposArticulo)
@@ -106,8 +105,8 @@ async function saveCategories(
       .filter((name) => subcategories.includes(name))
       .map((name) => ({
         ...newRecord(userId),
-        categoriaId: categoriaIds.get(category)!,
-        tipoArticuloId: tipoArticuloIds.get(name)!,
+        categoriaId: categoriaIds.get(normalizeString(category))!,
+        tipoArticuloId: tipoArticuloIds.get(normalizeString(name))!,
       })),
   )
   await tx.upsert(

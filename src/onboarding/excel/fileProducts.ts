@@ -1,5 +1,5 @@
 import type { Tx } from '../../database'
-import { categorias, marcas, tiposArticulo } from '../../database/tables'
+import type { ClassName } from '../../inventory/clasificacion/classes'
 import { findOrCreatePlaces } from '../../inventory/ubicaciones/findOrCreatePlaces'
 import { normalizeString } from '../../lib/text'
 import { findOrCreate } from '../findOrCreate'
@@ -19,9 +19,9 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
   const { ownerId, categoryGroups, subcategoryGroups, duplicateMatches, newRows } = plan
   const rows = [...duplicateMatches.map(({ row }) => row), ...newRows]
 
-  const idsOf = async (table: typeof categorias | typeof tiposArticulo, groups: readonly NameGroup[]) => {
+  const idsOf = async (name: ClassName, groups: readonly NameGroup[]) => {
     const names = groups.map((group) => group.canonicalName)
-    const ids = await findOrCreate(tx, table, ownerId, names, normalizeString)
+    const ids = await findOrCreate(tx, name, ownerId, names)
     return new Map(
       groups.map(({ variations, canonicalName }) => [
         normalizeString(variations[0]!),
@@ -29,10 +29,10 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
       ]),
     )
   }
-  const categoriaIds = await idsOf(categorias, categoryGroups)
-  const tipoArticuloIds = await idsOf(tiposArticulo, subcategoryGroups)
+  const categoriaIds = await idsOf('categorias', categoryGroups)
+  const tipoArticuloIds = await idsOf('tipos', subcategoryGroups)
   const brands = rows.map((row) => row.marca)
-  const marcaIds = await findOrCreate(tx, marcas, ownerId, brands, normalizeString)
+  const marcaIds = await findOrCreate(tx, 'marcas', ownerId, brands)
 
   const placeIds = await findOrCreatePlaces(
     tx,
