@@ -51,6 +51,17 @@ it('joins what two phones have made', async () => {
   expect(await send(office, counter)).toEqual([])
 })
 
+it('lets what was typed into a record that was just made stand on both', async () => {
+  await openTill(counter, { fondoInicial: 500, tarjetaEsperado: 30 })
+  await openTill(office)
+  await change(office, { fondoInicial: 300 })
+  await send(counter, office)
+  expect(await send(office, counter)).toEqual([['fondo_inicial']])
+  for (const phone of [counter, office]) {
+    expect(await till(phone)).toMatchObject({ fondoInicial: 300, tarjetaEsperado: 30 })
+  }
+})
+
 it('lets a deleted record live when it is made again, with the new values', async () => {
   await openTill(counter, { fondoInicial: 500 })
   await change(counter, { isDeleted: true })

@@ -50,7 +50,8 @@ const LOCAL = '(select receiving from sync_state) = 0'
 
 /**
  * Notes each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. Records that
- * were never sent leave no trace when they are deleted.
+ * were never sent leave no trace when they are deleted. Where another device may have made a record too, its changes are
+ * noted from the beginning: what somebody typed must not give way to what the other one was made with.
  */
 export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolean): string[] {
   const table = quote(name)
@@ -72,7 +73,8 @@ export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolea
     `CREATE TRIGGER ${quote(`${name}_update`)} after update on ${table} when ${LOCAL} begin
       ${entry('new.id', 'c')}, (select ${changed} as c)
       where c <> '' and not exists (select 1 from outbox
-        where tbl = ${tbl} and id = new.id and batch is null and refused_at is null and cols in ('*', c));
+        where tbl = ${tbl} and id = new.id and batch is null and refused_at is null
+        and (cols = c or cols = '*' and not is_shared));
       ${isDocument ? follow : ''}
     end`,
     `CREATE TRIGGER ${quote(`${name}_delete`)} after delete on ${table} when ${LOCAL} begin

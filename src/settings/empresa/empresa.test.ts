@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { db, write } from '../../database'
+import { database, db, write } from '../../database'
 import { configuracionGlobal, type Empresa, empresas, perfiles, tiendas } from '../../database/tables'
 import { openCounter, signIn } from '../../session/testCounter'
 import { companyColumns, readFields } from './empresaFields'
@@ -80,6 +80,23 @@ describe('in a shop', () => {
     await saveEmpresa({ nombre: 'Luna Nueva' })
     expect(await names()).toEqual(['Mercado', 'norte'])
     await expect(saveEmpresa({ nombre: ' ' })).rejects.toThrow('obligatorio')
+  })
+
+  it('gives company, settings and store one name when two phones save them first', async () => {
+    // The store is known to both.
+    await database.settleChanges((await database.takeChanges()).batch, 'arrived')
+    await saveEmpresa({ nombre: 'Sol' })
+    const [empresa] = await db.select().from(empresas)
+    const [settings] = await db.select().from(configuracionGlobal)
+    const theirs = { user_id: 'ana', created_at: 1 }
+    await database.receive({
+      empresas: [{ ...theirs, id: empresa!.id, nombre: 'Luna', telefono: '442' }],
+      configuracion_global: [{ ...theirs, id: settings!.id, nombre_negocio: 'Luna' }],
+      tiendas: [{ ...theirs, id: 'centro', store__id: 'centro', nombre: 'Luna' }],
+    })
+    expect(await db.select().from(empresas)).toMatchObject([{ nombre: 'Sol', telefono: '442' }])
+    expect(await db.select().from(configuracionGlobal)).toMatchObject([{ nombreNegocio: 'Sol' }])
+    expect(await names()).toEqual(['Sol', 'norte'])
   })
 
   it('leaves the store to those who may edit stores', async () => {
