@@ -1,0 +1,59 @@
+import { signIn } from './account'
+import { openShopInCloud } from './counterShop'
+import { expect, test } from './device'
+import { add, chooseCliente, openNew } from './selling'
+import { chooseFile, fill, openSettings, press } from './shop'
+
+const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+const PICTURE = 'src/assets/icon.png'
+
+test('a shop gets a new name and logo, and its owner a new photo, on every device', async ({
+  cloud,
+  device,
+}) => {
+  test.slow()
+  await openShopInCloud(cloud, lupita)
+  const phone = await device()
+  const counter = await device({ size: 'wide' })
+  for (const page of [phone, counter]) await signIn(page, lupita)
+
+  await openNew(phone, 'Venta')
+  await add(phone, 'coatepec', /Café de Coatepec/)
+  await chooseCliente(phone, /Rosa/)
+  await press(phone, 'Cobrar $80.00')
+  await phone.getByRole('radio', { name: 'Apartado' }).click()
+  await press(phone, 'Confirmar Pago')
+  await press(phone, 'Nueva Venta')
+  await press(phone, 'Volver')
+
+  await openSettings(phone, 'Empresa')
+  await phone.getByRole('button', { name: /^Datos de la empresa/ }).click()
+  await fill(phone, 'Nombre de la empresa', 'Café Luna')
+  await chooseFile(phone, 'Logo de la empresa', PICTURE)
+  await press(phone, 'Guardar Datos')
+  await expect(phone.getByText('Datos de la empresa actualizados correctamente')).toBeVisible()
+  await press(phone, 'OK')
+  await press(phone, 'Volver')
+  await phone.getByRole('button', { name: new RegExp(lupita.email) }).click()
+  await fill(phone, 'Nombre Completo', 'Guadalupe Ríos')
+  await chooseFile(phone, 'Cambiar foto', PICTURE)
+  await expect(phone.locator('img[src*="profile_images"]').first()).toBeAttached()
+  await press(phone, 'Volver')
+  await expect(phone.getByRole('button', { name: /Guadalupe Ríos/ })).toBeVisible()
+
+  // The menu of the other device has the new name and picture, and so do the tickets of customers.
+  await expect(counter.getByRole('button', { name: 'Café Luna Seleccionar tienda' })).toBeVisible()
+  await expect(counter.locator('img[src*="empresa_logo"]').first()).toBeAttached()
+  await counter.getByRole('link', { name: 'Planes de Pago' }).click()
+  await counter.getByRole('button', { name: /Rosa Elena Cruz/ }).click()
+  await press(counter, 'Compartir ticket')
+  const ticket = counter.getByRole('dialog', { name: 'Ticket de Pago' })
+  await expect(ticket.getByText('Café Luna')).toBeVisible()
+  await expect(ticket.locator('img[src*="empresa_logo"]')).toBeAttached()
+  await press(counter, 'Cerrar')
+  await press(counter, 'Volver')
+  await counter.getByRole('link', { name: 'Configuración' }).click()
+  await counter.getByRole('button', { name: new RegExp(lupita.email) }).click()
+  await expect(counter.getByRole('textbox', { name: 'Nombre Completo' })).toHaveValue('Guadalupe Ríos')
+  await expect(counter.locator('img[src*="profile_images"]').first()).toBeAttached()
+})
