@@ -8,8 +8,8 @@ import { AppearanceScreen } from './AppearanceScreen'
 import { ConfiguracionScreen } from './ConfiguracionScreen'
 import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
 import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
-import type { ImportType } from './ImportTypeModal'
 import { EditProfileScreen } from './perfil/EditProfileScreen'
+import type { ImportType } from './settingsPages'
 
 const Settings = createNativeStackNavigator()
 

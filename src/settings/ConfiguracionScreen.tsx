@@ -3,10 +3,10 @@ import { askToSignOut } from '../session/signin/signOut'
 import { Screen, SecondAction, space } from '../ui'
 import { goBack, navigate, useKnownRoutes } from '../ui/navigation'
 import { AccountCard } from './AccountCard'
-import { ImportDataItem, type ImportType, offeredImports } from './ImportTypeModal'
+import { ImportDataItem } from './ImportTypeModal'
 import { SettingsItem, SettingsSection } from './SettingsItem'
 import { SystemSection } from './SystemSection'
-import { settingsFor } from './settingsPages'
+import { type ImportType, offeredImports, settingsFor } from './settingsPages'
 
 /** The hub of the settings. */
 export function ConfiguracionScreen({ imports }: { imports: readonly ImportType[] }) {

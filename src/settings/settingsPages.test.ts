@@ -1,6 +1,7 @@
 import type { Usuario } from '../database/tables'
+import type { Permission, Permissions } from '../session/business/permissions'
 import type { Account } from '../session/business/useAuthStore'
-import { settingsFor } from './settingsPages'
+import { offeredImports, settingsFor } from './settingsPages'
 import { collaboratorsAmong } from './usuariosQueries'
 
 it('offers what the user may open and what exists', () => {
@@ -9,6 +10,15 @@ it('offers what the user may open and what exists', () => {
     settingsFor(isOwner, known).map(({ pages }) => pages.map(({ title }) => title))
   expect(titles(true)).toEqual([['Apariencia'], ['Sucursales', 'Usuarios', 'Perfiles de Acceso']])
   expect(titles(false)).toEqual([['Apariencia'], ['Sucursales']])
+})
+
+it('offers an import to those who may write all that it brings', () => {
+  const type = (...rights: Permission[]) =>
+    ({ icon: 'file', title: '', text: '', rights, start: () => {} }) as const
+  const products = type('productos_crear')
+  const everything = type('productos_crear', 'gastos_crear')
+  const permissions = { productos_crear: true, gastos_crear: false } as Permissions
+  expect(offeredImports([products, everything], permissions)).toEqual([products])
 })
 
 it('does not count the owner among his collaborators', () => {

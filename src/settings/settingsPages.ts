@@ -1,4 +1,5 @@
 import type { RouteName } from '../lib/routes'
+import type { Permission, Permissions } from '../session/business/permissions'
 import type { IconName } from '../ui'
 
 interface SettingsPage {
@@ -55,3 +56,17 @@ export const settingsFor = (isOwner: boolean, knownRoutes: string[]) =>
     title,
     pages: pages.filter(({ route, isOwnerOnly }) => knownRoutes.includes(route) && (isOwner || !isOwnerOnly)),
   })).filter(({ pages }) => pages.length > 0)
+
+/** A way to bring data along. */
+export interface ImportType {
+  icon: IconName
+  title: string
+  text: string
+  /** All that it writes: whoever lacks one of them is not offered it. */
+  rights: readonly Permission[]
+  /** The row is busy until it is done. */
+  start: () => unknown
+}
+
+export const offeredImports = (types: readonly ImportType[], permissions: Permissions) =>
+  types.filter(({ rights }) => rights.every((right) => permissions[right]))

@@ -18,7 +18,7 @@ import {
   tiendas,
 } from '../../database/tables'
 import { whereCountsByAbonos } from '../../ledger/countsByAbonos'
-import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
+import { isFromTill, readShiftMoney } from '../../ledger/shifts/moneyQueries'
 import { type ClosedShift, expectedCash, openingFondo, readClosedShift } from '../../ledger/shifts/shifts'
 import { queryAjustes } from '../cajaQueries'
 import { toLineas } from './lineas'
@@ -56,7 +56,14 @@ const queryGastos = (shift: ClosedShift) =>
   db
     .select()
     .from(gastos)
-    .where(and(eq(gastos.tiendaId, shift.tiendaId), during(shift, gastos.fecha), alive(gastos)))
+    .where(
+      and(
+        eq(gastos.tiendaId, shift.tiendaId),
+        during(shift, gastos.fecha),
+        alive(gastos),
+        isFromTill(gastos.legacy_id),
+      ),
+    )
     .orderBy(desc(gastos.fecha), gastos.id)
 
 /** Those that count: of a sale that counts by its total none do. */

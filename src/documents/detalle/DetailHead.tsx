@@ -72,7 +72,7 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
         {movesMoney && (
           <Fact
             label={isRefund ? 'Método de Reembolso:' : 'Método de Pago:'}
-            value={METHODS[metodoPago.toLowerCase()] ?? metodoPago}
+            value={(METHODS[metodoPago.toLowerCase()] ?? metodoPago) || 'No registrado'}
           />
         )}
         {isRefund && (

@@ -1,4 +1,4 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { DocumentType, PurchaseState } from '../../database/tables'
 import { centsOf } from '../centsOf'
@@ -52,6 +52,9 @@ const MINUTE = 60_000
  */
 export const NOW = sql`(round((julianday('now') - 2440587.5) * 86400000) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
 
+/** An expense that came from another app was paid out of a till that this one doesn't know: it counts in reports only. */
+export const isFromTill = (legacyId: SQLWrapper) => sql`ifnull(${legacyId}, '') = ''`
+
 /** A shift holds what is dated after its start, up to and including its end. */
 export interface Interval {
   tiendaId: string
@@ -72,7 +75,7 @@ export const queryShiftMoney = ({ tiendaId, start, end }: Interval): SQL<MoneyRo
   return sql`${moneyIn({
     documentos: inStore('m'),
     abonos: sql`m.tienda_id = ${tiendaId} and ${during('a')}`,
-    gastos: inStore('g'),
+    gastos: sql`${inStore('g')} and ${isFromTill(sql`g.legacy_id`)}`,
     ajustes: inStore('j'),
   })}
   select kind, metodo_pago, iif(kind = ${devolucion}, estado_compra, ''), total(${centsOf(sql`amount`)}) / 100, count(*)
@@ -103,7 +106,9 @@ export interface DatedMoney extends MoneyRecord {
 /** Each record of money that belongs to somebody. */
 export async function readMoney(reader: Reader, owner: MoneyOwner): Promise<DatedMoney[]> {
   const scope = (): MoneyScope => {
-    if ('gastoId' in owner) return { gastos: sql`g.id = ${owner.gastoId}` }
+    if ('gastoId' in owner) {
+      return { gastos: sql`g.id = ${owner.gastoId} and ${isFromTill(sql`g.legacy_id`)}` }
+    }
     if ('movimientoId' in owner) {
       const { movimientoId } = owner
       return { documentos: sql`m.id = ${movimientoId}`, abonos: sql`a.movimiento_id = ${movimientoId}` }

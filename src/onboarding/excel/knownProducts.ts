@@ -2,8 +2,9 @@ import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
-import { listed, stockOfLines } from '../../database/stockRule'
+import { listed } from '../../database/stockRule'
 import { type Producto, productos, productoUbicaciones } from '../../database/tables'
+import { readStock } from '../readStock'
 import type { DuplicateMatch } from './duplicates'
 import { positive } from './file/importRows'
 import type { Files } from './fileProducts'
@@ -56,7 +57,8 @@ export async function updateProducts(
     )
     await addPlaces(tx, plan.ownerId, places)
   }
-  const stock = await readStock(tx, plan, ids, now)
+  const counts = plan.stockAction !== 'ignore'
+  const stock = await readStock(tx, { tiendaId: plan.tiendaId, until: now }, counts ? ids : [])
   const counted = known.map(({ match, product }) =>
     countKnownProduct(match, product, plan.stockAction, stock.get(product.id) ?? 0),
   )
@@ -72,19 +74,6 @@ export async function updateProducts(
       ),
     ],
   }
-}
-
-async function readStock(
-  tx: Tx,
-  { tiendaId, stockAction }: ImportPlan,
-  productoIds: string[],
-  until: number,
-) {
-  if (stockAction === 'ignore') return new Map<string, number>()
-  const rows = await tx.values<[string, string, number]>(
-    stockOfLines({ productos: listed(productoIds), tiendaId, until }),
-  )
-  return new Map(rows.map(([id, , stock]) => [id, stock]))
 }
 
 /** Products may lie in several places: those that a file names are added to the known ones. */

@@ -3,7 +3,7 @@ import type { Tx } from '../../database'
 import { newRecord } from '../../database/newRecord'
 import {
   DocumentType,
-  type gastos,
+  gastos,
   type Movimiento,
   movimientoProductos,
   movimientos,
@@ -13,9 +13,10 @@ import { toRows } from '../../ledger/documents/documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from '../../ledger/documents/documentNumbers'
 import { roundMoney } from '../../lib/money'
 import { portionsOf } from '../portions'
+import { readStock } from '../readStock'
 import { convertDocumentType, type Entry, entriesIn, getDateFromTimestamp, numberOf, textOf } from './entries'
 import type { ImportRun } from './importedProducts'
-import { readStock, type StoreLine } from './importedStock'
+import type { StoreLine } from './importedStock'
 
 /** An entry that the shop doesn't have yet. */
 export interface NewEntry {
@@ -24,7 +25,7 @@ export interface NewEntry {
   fecha: number
 }
 
-/** What a file holds that never came before, oldest first. What was deleted here since stays deleted. */
+/** What a file holds that the shop doesn't know yet, oldest first. Documents that were deleted here are known. */
 export async function findNew(
   tx: Tx,
   table: typeof movimientos | typeof gastos,
@@ -73,7 +74,7 @@ export async function readKept(
   const costs = new Map([...products.values()].map((product) => [product.id, product.precioCompraPromedio]))
   const stock = await readStock(
     tx,
-    run,
+    { tiendaId: run.tiendaId, until: run.now },
     [...new Set(named)].filter((id) => known.has(id)),
   )
   return [...stock].map(([productoId, cantidad]) => ({
@@ -133,5 +134,19 @@ function countNumbers(tx: Tx) {
       (type === DocumentType.ajuste ? await nextOwnerDocumentNumber(tx) : await nextDocumentNumber(tx, type))
     next.set(type, number + 1)
     return number
+  }
+}
+
+/** Writes expenses as they were. */
+export async function importBills(tx: Tx, { ownerId, tiendaId, now }: ImportRun, bills: readonly NewEntry[]) {
+  for (const [portion] of portionsOf(bills)) {
+    await tx.upsert(
+      gastos,
+      portion.map(({ entry, legacyId, fecha }) => ({
+        ...{ ...newRecord(ownerId, now), tiendaId, fecha, legacy_id: legacyId },
+        nombre: textOf(entry.name) ?? '',
+        importe: roundMoney(numberOf(entry.amount) ?? 0),
+      })),
+    )
   }
 }

@@ -1,10 +1,11 @@
 import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { listed, stockOfLines } from '../../database/stockRule'
+import { listed } from '../../database/stockRule'
 import { DocumentType, UNLIMITED_STOCK } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { groupBy } from '../../lib/groupBy'
 import type { StockLine } from '../excel/stockLines'
+import { readStock } from '../readStock'
 import type { ImportRun } from './importedProducts'
 
 /** What a store should have of a product. */
@@ -40,19 +41,6 @@ export async function readUntouched(tx: Tx, productoIds: string[]): Promise<Map<
   )
 }
 
-/** What a store has of some products now. */
-export async function readStock(
-  tx: Tx,
-  { tiendaId, now }: Pick<ImportRun, 'tiendaId' | 'now'>,
-  productoIds: string[],
-): Promise<Map<string, number>> {
-  if (productoIds.length === 0) return new Map()
-  const rows = await tx.values<[productoId: string, tiendaId: string, stock: number]>(
-    stockOfLines({ productos: listed(productoIds), tiendaId, until: now }),
-  )
-  return new Map(rows.map(([productoId, , stock]) => [productoId, stock]))
-}
-
 /**
  * Counts what has another stock than it should, once all documents are in. Those of a file are history and move nothing:
  * `kept` is what the shop had before them.
@@ -68,7 +56,7 @@ export async function saveStock(
   const isKnown = new Set([...untouched.keys(), ...kept.map(({ productoId }) => productoId)])
   for (const [tiendaId, lines] of groupBy(wanted.values(), (line) => line.tiendaId)) {
     const known = lines.flatMap(({ productoId }) => (isKnown.has(productoId) ? productoId : []))
-    const stock = await readStock(tx, { tiendaId, now }, known)
+    const stock = await readStock(tx, { tiendaId, until: now }, known)
     const wrong = lines.filter(({ productoId, cantidad }) => {
       const current = stock.get(productoId)
       return current === undefined || (current !== cantidad && current < UNLIMITED_STOCK)

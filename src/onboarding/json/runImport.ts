@@ -1,13 +1,10 @@
 import { write } from '../../database'
 import { gastos, movimientos } from '../../database/tables'
-import { closedShiftNotice } from '../../ledger/shifts/closedShifts'
 import type { ImportSummary } from '../../lib/routes'
 import { workplace } from '../../session/business/workplace'
 import { cloudNow } from '../../session/sync/cloudTime'
-import { showAlert } from '../../ui/dialogs'
 import { DATA_RIGHTS, requireRights } from '../importRights'
-import { importBills } from './importedBills'
-import { findNew, importDocuments, readKept } from './importedDocuments'
+import { findNew, importBills, importDocuments, readKept } from './importedDocuments'
 import { importProducts, readImported } from './importedProducts'
 import { readUntouched, saveStock } from './importedStock'
 import { readImportData } from './importFile'
@@ -26,7 +23,7 @@ export async function runImport({ fileUri }: Pick<ImportSummary, 'fileUri'>, opt
   await requireRights(DATA_RIGHTS)
   const { ownerId, tiendaId } = workplace()
   const file = await readImportData(fileUri)
-  const changes = await write('runImport', async (tx) => {
+  await write('runImport', async (tx) => {
     const run = { ownerId, tiendaId, now: cloudNow() }
     const products = await readImported(tx)
     const known = new Set([...products.values()].flatMap(({ id, isDeleted }) => (isDeleted ? [] : id)))
@@ -39,7 +36,6 @@ export async function runImport({ fileUri }: Pick<ImportSummary, 'fileUri'>, opt
     await importDocuments(tx, run, documents, products)
     await saveStock(tx, run, { stated, kept }, untouched)
 
-    return importBills(tx, run, await findNew(tx, gastos, run, options.importBills ? file.bills : []))
+    await importBills(tx, run, await findNew(tx, gastos, run, options.importBills ? file.bills : []))
   })
-  if (changes.length) void showAlert('Turno ya cortado', closedShiftNotice(changes))
 }
