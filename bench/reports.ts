@@ -6,11 +6,16 @@ import { END, STORES } from './data'
 
 const place = { ownerId: 'lupita', tiendaId: STORES[0]! }
 
-/** How much of each product the store has sold: the least that a restock report has to add up. */
-const sold = (driver: Driver) =>
+/** What the store has of each product and what it has sold, without minimums, variants and settings. */
+const stocked = (driver: Driver) =>
   driver.all(
-    `select l.producto_id, sum(l.cantidad) from movimientos m join movimiento_productos l on l.movimiento_id = m.id
-     where m.tienda_id = ? and m.tipo_movimiento = 'Venta' and m.is_deleted = 0 and l.is_deleted = 0 group by 1`,
+    `select p.id, p.nombre, p.created_at, s.stock_actual, sold.cantidad
+     from productos p join stock_por_tienda s on s.producto_id = p.id and s.tienda_id = ?1
+     left join (select l.producto_id, sum(l.cantidad) as cantidad
+       from movimientos m join movimiento_productos l on l.movimiento_id = m.id
+       where m.tienda_id = ?1 and m.tipo_movimiento = 'Venta' and m.is_deleted = 0 and l.is_deleted = 0
+       group by l.producto_id) sold on sold.producto_id = p.id
+     where p.is_deleted = 0 and s.stock_actual <= 10 order by p.nombre`,
     [place.tiendaId],
   )
 
@@ -27,7 +32,7 @@ export const reports: Measurement[] = [
   (driver) =>
     compare('Restock of a store with 20,000 products', {
       form: { run: () => readReabastecimiento(place) },
-      bare: { run: () => sold(driver) },
+      bare: { run: () => stocked(driver) },
       limit: 2,
       rounds: 20,
     }),

@@ -3,6 +3,7 @@ import type { Reader } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { roundMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
+import { goodName } from '../documents/goodName'
 import { lineCost } from './lineCost'
 
 /** What a store sold of one product, variant, service or free text, at the prices of the lines, paid or not. */
@@ -36,9 +37,7 @@ export async function readGoodsSold(reader: Reader, days: Days): Promise<GoodSol
       from ${salesOf(days)}
       group by 1, 2)
     select ifnull(v.producto_id, 'manual_' || v.texto),
-      coalesce(nullif(p.nombre, ''), nullif(s.nombre, ''), nullif(trim(v.nombre_manual), ''),
-        iif(v.producto_id is null, 'Concepto Libre', iif(s.id is null, 'Producto', 'Servicio'))) as nombre,
-      v.unidades, v.facturacion
+      ${goodName('v')} as nombre, v.unidades, v.facturacion
     from vendido v left join productos p on p.id = v.producto_id
       left join servicios s on p.id is null and s.id = v.producto_id
     order by v.unidades desc, nombre`)

@@ -1,7 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { stockChange } from '../../database/stockRule'
-import { ReturnLineKind } from '../../database/tables'
+import { goodName } from '../../ledger/documents/goodName'
 import { roundQuantity } from '../../lib/quantities'
 import { findIn } from '../../lib/text'
 import type { DateRange } from '../shared/periods'
@@ -26,18 +26,12 @@ export interface StockMovements {
   documents: Record<string, number>
 }
 
-/** What a document says about the fate of returned goods is no name. */
-const ownName = sql`iif(l.nombre_manual in ${Object.values(ReturnLineKind)}, null, nullif(trim(l.nombre_manual), ''))`
-
-const nombre = sql`coalesce(nullif(p.nombre, ''), nullif(s.nombre, ''), ${ownName},
-  iif(ifnull(l.producto_id, '') = '', 'Concepto Libre', iif(s.id is null, 'Producto', 'Servicio')))`
-
 type Row = [nombre: string, tipo: string, fecha: number, cantidad: number, cambio: number, precio: number]
 
 /** As one text of `Row`s: a page gets a year of them faster that way. */
 const queryLines = (documents: SQL) => sql`
   select json_group_array(json_array(nombre, tipo_movimiento, fecha, cantidad, cambio, precio_unitario)) from (
-    select ${nombre} as nombre, m.tipo_movimiento, m.fecha, l.cantidad, l.precio_unitario,
+    select ${goodName('l')} as nombre, m.tipo_movimiento, m.fecha, l.cantidad, l.precio_unitario,
       iif(p.id is null or p.is_kit, 0, ${stockChange}) as cambio
     from (${documents}) m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
     left join productos p on p.id = l.producto_id

@@ -7,7 +7,8 @@ import type { ReabastecimientoItem } from './readReabastecimiento'
 /** Offers the whole report as a PDF to other apps; a browser prints it. */
 export async function exportReabastecimiento(items: readonly ReabastecimientoItem[]): Promise<void> {
   if (!items.length) {
-    return showAlert('Sin datos', 'No hay productos en el reporte de reabastecimiento para exportar.')
+    void showAlert('Sin datos', 'No hay productos en el reporte de reabastecimiento para exportar.')
+    return
   }
   await attempt('No se pudo generar o compartir el archivo PDF.', async () => {
     const address = await printPage(reabastecimientoHtml(items))

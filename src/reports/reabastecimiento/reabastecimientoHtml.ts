@@ -26,6 +26,7 @@ const STYLE = `
   .primary, .text-primary { color: #4f46e5; }
   .text-danger, .text-primary { font-weight: 600; }
   .text-right { text-align: right; }
+  td.text-right { white-space: nowrap; }
   .text-center { text-align: center; }
   table { width: 100%; border-collapse: collapse; }
   th { background: #f3f4f6; font-size: 11px; text-transform: uppercase; }
@@ -36,7 +37,8 @@ const STYLE = `
   .status-badge { padding: 2px 8px; border: 1px solid; border-radius: 999px; font-size: 11px; white-space: nowrap; }
   .footer { margin-top: 32px; padding-top: 16px; border-top: 1px solid #e5e7eb; color: #9ca3af; font-size: 11px;
     text-align: center; }
-  @media print { body { margin: 20px; print-color-adjust: exact; -webkit-print-color-adjust: exact; } }`
+  @page { margin: 20px 0; }
+  @media print { body { margin: 0 20px; print-color-adjust: exact; -webkit-print-color-adjust: exact; } }`
 
 /** The restock report as a page to print. */
 export function reabastecimientoHtml(items: readonly ReabastecimientoItem[], now = new Date()): string {
