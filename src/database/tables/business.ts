@@ -81,7 +81,7 @@ export const isLibreria = (tipoNegocio: string | null | undefined) =>
 export const isTallerBusinessType = (tipoNegocio: string | null | undefined) =>
   /taller|electr|celular|reparaci/i.test(tipoNegocio ?? '')
 
-/** Whether the owner uses the workshop: his own choice, else what his kind of business suggests. */
+/** Whether the owner uses the workshop: his own choice, and until he makes one what his kind of business suggests. */
 export const isTallerActivo = (configuracion?: ConfiguracionGlobal, empresa?: Empresa) =>
   configuracion?.tallerModuloActivo ??
-  (!configuracion || isTallerBusinessType(configuracion.tipoNegocio || empresa?.tipoNegocio))
+  isTallerBusinessType(configuracion?.tipoNegocio || empresa?.tipoNegocio)

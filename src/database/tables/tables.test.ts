@@ -141,7 +141,8 @@ describe('business', () => {
   })
 
   it.each([
-    [undefined, 'Abarrotes', true],
+    [undefined, 'Abarrotes', false],
+    [undefined, 'Taller', true],
     [settings({ tallerModuloActivo: false, tipoNegocio: 'Taller' }), null, false],
     [settings({ tipoNegocio: 'Celulares' }), null, true],
     [settings({ tipoNegocio: 'Abarrotes' }), 'Taller', false],

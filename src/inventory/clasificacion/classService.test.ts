@@ -65,10 +65,10 @@ it('keeps the reserved category for itself', async () => {
   await createClass('tipos', { nombre: 'Conceptos', ticks: {} })
 })
 
-it('does not switch the workshop off with the first change of a setting', async () => {
+it('leaves open whether there is a workshop when another setting is chosen', async () => {
   await saveConfiguracion({ stockMinimoGeneral: 0 })
   await saveConfiguracion({ stockMinimoGeneral: 4 })
   expect(await db.select().from(configuracionGlobal)).toMatchObject([
-    { stockMinimoGeneral: 4, tallerModuloActivo: true },
+    { stockMinimoGeneral: 4, tallerModuloActivo: null },
   ])
 })

@@ -1,8 +1,8 @@
 import { eq } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
-import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { queryConfiguracion } from '../../database/businessRecords'
 import { newRecord } from '../../database/newRecord'
-import { type ConfiguracionGlobal, configuracionGlobal, isTallerActivo } from '../../database/tables'
+import { type ConfiguracionGlobal, configuracionGlobal } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
 import { cloudNow } from '../sync/cloudTime'
 import { openBusiness } from './workplace'
@@ -23,12 +23,9 @@ export async function writeConfiguracion(tx: Tx, ownerId: string, changes: Parti
       .where(eq(configuracionGlobal.id, stored.id))
     return
   }
-  const [empresa] = await queryEmpresa(tx, ownerId)
   await tx.insertOnce(configuracionGlobal, {
     ...newRecord(ownerId, cloudNow()),
     id: deriveId(ownerId, 'configuracion'),
-    // Without a row the kind of business decides; older versions read a new row without an answer as "off".
-    tallerModuloActivo: isTallerActivo(undefined, empresa),
     ...changes,
   })
 }

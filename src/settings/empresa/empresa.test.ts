@@ -73,7 +73,7 @@ describe('in a shop', () => {
       { nombre: 'Luna', telefono: '442', userId: 'ana' },
     ])
     expect(await db.select().from(configuracionGlobal)).toMatchObject([
-      { nombreNegocio: 'Luna', telefonoNegocio: '442', tallerModuloActivo: true },
+      { nombreNegocio: 'Luna', telefonoNegocio: '442' },
     ])
     expect(await names()).toEqual(['Luna', 'norte'])
     await write('test', (tx) => tx.update(tiendas).set({ nombre: 'Mercado' }).where(eq(tiendas.id, 'centro')))
