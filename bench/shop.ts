@@ -14,6 +14,7 @@ import { metas } from './goals'
 import { inventory } from './inventory'
 import { plans } from './plans'
 import { reports } from './reports'
+import { repairs } from './repairs'
 import { search } from './search'
 import { till } from './till'
 
@@ -34,6 +35,7 @@ export const subjects: Record<string, Measurement[]> = {
   reports,
   earnings,
   goals: metas,
+  repairs,
 }
 
 /** Fills the file and measures the subjects, or only those named. */

@@ -64,7 +64,11 @@ export function withTimeOf(day: Date, moment: number): number {
 
 const dayAndMonth = new Intl.DateTimeFormat('es-MX', { day: '2-digit', month: 'short' })
 
+/** "14 mar" */
+export const formatDayAndMonth = (moment: number) =>
+  // Some systems write "14-mar".
+  dayAndMonth.format(moment).replace('-', ' ')
+
 /** "14 mar, 06:00 p.m." */
 export const formatDateTimeShort = (moment: number) =>
-  // Some systems write "14-mar".
-  `${dayAndMonth.format(moment).replace('-', ' ')}, ${formatTime12h(moment)}`
+  `${formatDayAndMonth(moment)}, ${formatTime12h(moment)}`

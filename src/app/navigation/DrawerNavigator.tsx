@@ -15,6 +15,7 @@ import { NotificacionesScreen } from '../../session/notifications/Notificaciones
 import { ConfiguracionNavigator } from '../../settings/ConfiguracionNavigator'
 import { useHasSidebar, useTheme } from '../../ui'
 import { askBeforeLeaving } from '../../ui/useLeaveGuard'
+import { TallerScreen } from '../../workshop/lista/TallerScreen'
 import { DashboardScreen } from '../dashboard/DashboardScreen'
 import { DrawerMenu } from './DrawerMenu'
 
@@ -52,6 +53,7 @@ export function DrawerNavigator() {
       <Drawer.Screen name="Proveedores" component={ProveedoresScreen} />
       <Drawer.Screen name="Informes" component={InformesNavigator} />
       <Drawer.Screen name="Caja" component={CajaScreen} />
+      <Drawer.Screen name="Taller" component={TallerScreen} />
       <Drawer.Screen name="Gastos" component={EnhancedGastosScreen} />
       <Drawer.Screen name="Configuracion">
         {() => <ConfiguracionNavigator imports={importTypes} />}

@@ -48,6 +48,7 @@ import { EmpresaScreen } from '../../settings/empresa/EmpresaScreen'
 import { Loading, Screen } from '../../ui'
 import { DetalleOrdenTallerScreen } from '../../workshop/orden/DetalleOrdenTallerScreen'
 import { NuevoReciboTallerScreen } from '../../workshop/recepcion/NuevoReciboTallerScreen'
+import { ConfiguracionTallerScreen } from '../../workshop/configuracion/ConfiguracionTallerScreen'
 import { ChoosingScreen } from '../ChoosingScreen'
 import { DrawerNavigator } from './DrawerNavigator'
 
@@ -95,6 +96,7 @@ export function RootNavigator() {
       <Root.Screen name="Devolucion" component={DevolucionScreen} />
       <Root.Screen name="Empresa" component={EmpresaMenuScreen} />
       <Root.Screen name="EmpresaDatos" component={EmpresaScreen} />
+      <Root.Screen name="ConfiguracionTaller" component={ConfiguracionTallerScreen} />
       <Root.Screen name="AdministrarCategoriasModal" component={AdministrarCategoriasScreen} />
       <Root.Screen name="AdministrarTiposArticuloModal" component={SubcategoriasScreen} />
       <Root.Screen name="AdministrarMarcasModal" component={MarcasScreen} />

@@ -1,6 +1,7 @@
 import { and, eq, or, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
 import { alive } from '../../database/conditions'
+import { subSelect } from '../../database/subSelect'
 import {
   abonos,
   type Movimiento,
@@ -33,6 +34,11 @@ export async function sumOfAbonos(reader: Reader, movimientoId: string): Promise
     .where(and(eq(abonos.movimientoId, movimientoId), alive(abonos), alive(movimientos)))
   return row!.sum
 }
+
+/** The same in any `select` of orders. */
+export const paidInAbonos = subSelect<number | null>`select sum(a.monto) from abonos a
+  join movimientos m on m.id = a.movimiento_id and m.is_deleted = 0
+  where a.movimiento_id = ${ordenesServicio.movimientoId} and a.is_deleted = 0`
 
 /** Changes an order, and with it what it has paid and owes by now. `abono` counts only without instalments. */
 export async function saveOrden(

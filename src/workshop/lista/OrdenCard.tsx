@@ -1,0 +1,117 @@
+import { memo } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { formatFolioTaller } from '../../database/tables'
+import { type RowPlace, useLiveRow } from '../../database/useLiveRows'
+import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { formatDayAndMonth } from '../../lib/dates'
+import { plainMoney } from '../../lib/money'
+import {
+  Badge,
+  Card,
+  type ColorName,
+  DocumentCard,
+  Icon,
+  type IconName,
+  space,
+  Text,
+  Thumbnail,
+} from '../../ui'
+import { navigate } from '../../ui/navigation'
+import { getPrioridadOrden } from '../prioridad'
+import { GarantiaBadge } from './GarantiaBadge'
+import type { OrdenRow } from './ordenesQueries'
+
+const ESTADOS: Partial<Record<string, { label: string; color: ColorName }>> = {
+  pendiente: { label: 'Pendiente', color: 'orangeWarning' },
+  en_reparacion: { label: 'En Reparación', color: 'blueVibrant' },
+  listo: { label: 'Listo para Entrega', color: 'purpleVibrant' },
+  entregado: { label: 'Entregado', color: 'success' },
+  cancelado: { label: 'Cancelado', color: 'danger' },
+}
+
+/** A device in the workshop: whose it is, what it lacks, how urgent it is and what is owed for it. */
+export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<OrdenRow> }) {
+  const orden = useLiveRow(place)
+  if (!orden) return <Card style={styles.unread} />
+  const { estado, tipoEquipo, modelo, color } = orden
+  const state = ESTADOS[estado] ?? { label: estado, color: 'textSecondary' }
+  const prioridad = getPrioridadOrden(orden)
+  const isUrgent = prioridad.tipo !== 'cerrado' && prioridad.tipo !== 'sin_fecha'
+  return (
+    <DocumentCard
+      color={state.color}
+      band={bandOf(orden)}
+      onPress={() => navigate('DetalleOrdenTaller', { ordenId: orden.id })}
+    >
+      <View style={styles.content}>
+        <View style={styles.line}>
+          <Text variant="titleMedium">{formatFolioTaller(orden)}</Text>
+          <Text variant="bodySmall" color="textSecondary" style={styles.grow}>
+            {orden.fechaIngreso ? formatDayAndMonth(orden.fechaIngreso) : ''}
+          </Text>
+          <Badge {...state} />
+        </View>
+        <View style={styles.line}>
+          <Thumbnail picture={orden.foto} icon="tools" size={58} />
+          <View style={styles.grow}>
+            <Text variant="titleSmall" numberOfLines={1}>
+              {tipoEquipo} {modelo}
+            </Text>
+            {!!color && (
+              <Text variant="bodySmall" color="textSecondary" numberOfLines={1}>
+                Color: {color}
+              </Text>
+            )}
+            <Detail icon="account-outline" text={orden.clienteNombre} />
+            <Detail icon="wrench-outline" text={orden.fallaReportada} color="orangeWarning" />
+          </View>
+        </View>
+        <View style={styles.badges}>
+          {isUrgent && <Badge icon={prioridad.icon} label={prioridad.badgeLabel} color={prioridad.color} />}
+          <GarantiaBadge {...orden} compact />
+          {estado !== 'entregado' && orden.fotoCount > 0 && (
+            <Badge icon="camera" label={String(orden.fotoCount)} color="blueVibrant" />
+          )}
+        </View>
+      </View>
+    </DocumentCard>
+  )
+})
+
+function bandOf(orden: OrdenRow) {
+  const { costoReparacion, paidInAbonos } = orden
+  if (costoReparacion === 0) return { label: 'Por cotizar (Revisión)', color: 'primary' as const }
+  const { owed } = repairBalance(orden, paidInAbonos)
+  return {
+    label: `Total: ${plainMoney(costoReparacion)}`,
+    ...(owed > 0
+      ? { note: `Resta: ${plainMoney(owed)}`, color: 'danger' as const }
+      : { note: 'Liquidado', color: 'success' as const }),
+  }
+}
+
+const Detail = ({
+  icon,
+  text,
+  color = 'textSecondary',
+}: {
+  icon: IconName
+  text: string
+  color?: ColorName
+}) => (
+  <View style={styles.detail}>
+    <Icon name={icon} size={16} color={color} />
+    <Text variant="bodySmall" color={color} numberOfLines={1} style={styles.grow}>
+      {text}
+    </Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  unread: { height: 190 },
+  content: { gap: space.s, padding: space.m },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.m },
+  grow: { flex: 1, minWidth: 0 },
+  detail: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  badges: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
+})
