@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { type ComponentProps, memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller } from '../../database/tables'
 import { type RowPlace, useLiveRow } from '../../database/useLiveRows'
@@ -36,6 +36,7 @@ export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<Or
   const { estado, tipoEquipo, modelo, color } = orden
   const state = ESTADOS[estado] ?? { label: estado, color: 'textSecondary' }
   const prioridad = getPrioridadOrden(orden)
+  const hasPhotos = estado !== 'entregado' && orden.fotoCount > 0
   const isUrgent = prioridad.tipo !== 'cerrado' && prioridad.tipo !== 'sin_fecha'
   return (
     <DocumentCard
@@ -66,28 +67,28 @@ export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<Or
             <Detail icon="wrench-outline" text={orden.fallaReportada} color="orangeWarning" />
           </View>
         </View>
-        <View style={styles.badges}>
-          {isUrgent && <Badge icon={prioridad.icon} label={prioridad.badgeLabel} color={prioridad.color} />}
-          <GarantiaBadge {...orden} compact />
-          {estado !== 'entregado' && orden.fotoCount > 0 && (
-            <Badge icon="camera" label={String(orden.fotoCount)} color="blueVibrant" />
-          )}
-        </View>
+        {(isUrgent || hasPhotos || estado === 'entregado') && (
+          <View style={styles.badges}>
+            {isUrgent && <Badge icon={prioridad.icon} label={prioridad.badgeLabel} color={prioridad.color} />}
+            <GarantiaBadge {...orden} compact />
+            {hasPhotos && <Badge icon="camera" label={String(orden.fotoCount)} color="blueVibrant" />}
+          </View>
+        )}
       </View>
     </DocumentCard>
   )
 })
 
-function bandOf(orden: OrdenRow) {
-  const { costoReparacion, paidInAbonos } = orden
-  if (costoReparacion === 0) return { label: 'Por cotizar (Revisión)', color: 'primary' as const }
+function bandOf(orden: OrdenRow): ComponentProps<typeof DocumentCard>['band'] {
+  const { costoReparacion, paidInAbonos, estado } = orden
+  if (costoReparacion === 0) return { label: 'Por cotizar (Revisión)', color: 'primary' }
+  const label = `Total: ${plainMoney(costoReparacion)}`
+  // It owes nothing, but nobody has paid it either.
+  if (estado === 'cancelado') return { label, color: 'textSecondary' }
   const { owed } = repairBalance(orden, paidInAbonos)
-  return {
-    label: `Total: ${plainMoney(costoReparacion)}`,
-    ...(owed > 0
-      ? { note: `Resta: ${plainMoney(owed)}`, color: 'danger' as const }
-      : { note: 'Liquidado', color: 'success' as const }),
-  }
+  return owed > 0
+    ? { label, note: `Resta: ${plainMoney(owed)}`, color: 'orangeWarning' }
+    : { label, note: 'Liquidado', color: 'success' }
 }
 
 const Detail = ({
