@@ -48,6 +48,7 @@ function Taller(place: Workplace) {
       filters={
         isOpenTab ? (
           <FilterChoice
+            label="Estado"
             choices={[
               ['todos', 'Todos'],
               ['pendiente', `Pendientes (${metrics.pendientes})`],
@@ -59,6 +60,7 @@ function Taller(place: Workplace) {
           />
         ) : (
           <FilterChoice
+            label="Garantía"
             choices={[
               ['todos', 'Todos'],
               ['vigente', `🟢 Garantía Vigente (${metrics.garantiasVigentes})`],
