@@ -3,6 +3,7 @@ import { db, write } from '../../database'
 import { configuracionGlobal, empresas, ordenesServicio } from '../../database/tables'
 import { saveOrden } from '../../database/testShop'
 import { openCounter } from '../../session/testCounter'
+import { useDialogs } from '../../ui/dialogs'
 import { openPage, openRoute, press, type } from '../../ui/testPages'
 import { ConfiguracionTallerScreen } from './ConfiguracionTallerScreen'
 
@@ -10,7 +11,10 @@ const open = () => openPage({ ConfiguracionTaller: ConfiguracionTallerScreen }, 
 const settings = () => db.select().from(configuracionGlobal)
 const save = () => screen.getByRole('button', { name: 'Guardar Configuración' })
 
-beforeEach(openCounter)
+beforeEach(async () => {
+  useDialogs.setState({ queue: [] })
+  await openCounter()
+})
 
 it('saves what was changed, and what the kind of business has decided so far', async () => {
   await write('test', (tx) =>
