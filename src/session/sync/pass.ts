@@ -11,6 +11,8 @@ export interface Pass {
   deviceId: string
   /** The cloud's time at the beginning. */
   startedAt: number
+  /** Others were faster several times: now it sends whatever they do. */
+  isLastTry?: boolean
   /** Waits for the cloud as long as the pass is wanted. */
   wait: Wait
 }

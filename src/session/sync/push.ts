@@ -1,19 +1,32 @@
-import { doc, runTransaction, serverTimestamp, type Transaction } from 'firebase/firestore'
+import { getTableName } from 'drizzle-orm'
+import { doc, runTransaction, serverTimestamp, Timestamp, type Transaction } from 'firebase/firestore'
 import type { Batch, Change } from '../../database'
 import type { Outcome } from '../../database/outbox'
+import { schema } from '../../database/schema'
 import { noteOf, readNote } from './batchNotes'
 import { toDocument } from './cloudDocuments'
 import { letGo } from './letGo'
 import type { Pass } from './pass'
-import { SharedRecords } from './sharedRecords'
+import { isContention, SharedRecords } from './sharedRecords'
 
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
 /** Until then nobody will have changed the access rules. */
 export const ASKED_AGAIN_AFTER = 600_000
 
-/** Sends what changed here, oldest first. What the cloud refuses stays in the outbox for a later pass. */
-export async function push(pass: Pass, isForced: boolean): Promise<void> {
+/** Each is a request of its own. More would fill a slow line until it seems dead. */
+const READ_AT_ONCE = 10
+
+const DOCUMENTS = schema.documents.map(getTableName) as string[]
+
+class Overtaken extends Error {}
+
+/**
+ * Sends what changed here, oldest first. What the cloud refuses stays in the outbox for a later pass. Gives false when
+ * somebody else has changed one of the documents since this pass has read the cloud: their sums were reckoned here
+ * without that, and would stay wrong for everybody. So it must be read once more.
+ */
+export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
   const { database, batches } = pass.device
   const refusedBefore = Date.now() - (isForced ? 0 : ASKED_AGAIN_AFTER)
   const shared = new SharedRecords(pass)
@@ -21,6 +34,7 @@ export async function push(pass: Pass, isForced: boolean): Promise<void> {
     const batch = await database.takeChanges({ characters: batches.amount, parts, refusedBefore })
     if (!batch.parts) break
     const outcome = (await shared.join(batch.changes)) ? 'lost' : await send(pass, batch, shared)
+    if (outcome === 'overtaken') return false
     const isRefused = outcome === 'refused'
     // The cloud refuses a whole batch for one record, so it gets smaller until it is clear whose save that is.
     const isFound = isRefused && batch.parts === 1 && !(await letGo(pass, batch.changes))
@@ -29,6 +43,7 @@ export async function push(pass: Pass, isForced: boolean): Promise<void> {
     parts = isRefused ? Math.ceil(batch.parts / 2) : 2 * parts
   }
   if (pass.device.owesSignal) await signal(pass)
+  return true
 }
 
 /**
@@ -45,7 +60,7 @@ export async function settleLastBatch(pass: Pass): Promise<void> {
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
 
-async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Outcome> {
+async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Outcome | 'overtaken'> {
   // A screen may still save a record of the business that was open before. It must not end up in this one.
   if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return 'refused'
   const hasShared = batch.changes.some(({ isShared }) => isShared)
@@ -54,6 +69,7 @@ async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Ou
     return 'arrived'
   } catch (thrown) {
     if (hasShared && shared.isOutdated(thrown)) return 'lost'
+    if (!pass.isLastTry && (thrown instanceof Overtaken || isContention(thrown))) return 'overtaken'
     const { code = '' } = thrown as { code?: string }
     if (!REFUSALS.includes(code)) throw thrown
     return 'refused'
@@ -67,6 +83,7 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch, shared?
     // A batch that was given up may still be on its way. It no longer counts once this document has changed.
     await transaction.get(own)
     await shared?.guard(transaction, batch)
+    if (!pass.isLastTry) await requireLatest(pass, transaction, changes)
     transaction.set(own, { batch })
     for (const change of changes) {
       const reference = doc(device.firestore, change.table, change.id)
@@ -79,6 +96,18 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch, shared?
   await device.batches.measure(transact(pass, write, characters), () => characters)
   device.owesSignal = true
   shared?.arrived(batch)
+}
+
+async function requireLatest({ device, startedAt }: Pass, transaction: Transaction, changes: Change[]) {
+  const edited = changes.filter(({ table, columns }) => Array.isArray(columns) && DOCUMENTS.includes(table))
+  const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > startedAt
+  for (let start = 0; start < edited.length; start += READ_AT_ONCE) {
+    const some = edited.slice(start, start + READ_AT_ONCE)
+    const stored = await Promise.all(
+      some.map(({ table, id }) => transaction.get(doc(device.firestore, table, id))),
+    )
+    if (stored.some((document) => isLater(document.get('last_modified_at')))) throw new Overtaken()
+  }
 }
 
 /**

@@ -6,8 +6,9 @@ import type { Pass } from './pass'
 
 const NOTE = 'shared'
 
-/** What the SDK says when two devices write the note at the same moment. */
-const CONTENTION = ['aborted', 'already-exists', 'failed-precondition']
+/** What the SDK says when two devices write the same document at the same moment. */
+export const isContention = (error: unknown) =>
+  ['aborted', 'already-exists', 'failed-precondition'].includes((error as { code?: string }).code ?? '')
 
 class Outdated extends Error {}
 
@@ -52,8 +53,7 @@ export class SharedRecords {
 
   /** Whether a batch failed because of another device. Then they must be looked for again. */
   isOutdated(error: unknown): boolean {
-    const isOutdated =
-      error instanceof Outdated || CONTENTION.includes((error as { code?: string }).code ?? '')
+    const isOutdated = error instanceof Outdated || isContention(error)
     if (isOutdated) {
       this.last = undefined
       this.known.clear()

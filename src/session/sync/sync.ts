@@ -7,12 +7,14 @@ import { pull } from './pull'
 import { push, settleLastBatch } from './push'
 import { readAgain } from './readAgain'
 import { describeProblem } from './syncProblems'
-import { isReset } from './turns'
+import { isReset, type Wait } from './turns'
 import { useSyncStore } from './useSyncStore'
 
 const DAY = 86_400_000
 /** The SDK ends a listener for good when the cloud refuses it, even by mistake. */
 const LISTEN_AGAIN_AFTER = 60_000
+/** More would never end: a document with a time in the future looks changed for ever. */
+const TRIES = 4
 
 /**
  * Exchanges what changed with the cloud, both ways. Ends at once when the device holds another owner's records. A pass
@@ -88,10 +90,7 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
     onStart()
     const { setError } = useSyncStore.getState()
     try {
-      const pass = await beginPass(device, ownerId, wait)
-      await settleLastBatch(pass)
-      await pull(pass, isForced)
-      await push(pass, isForced)
+      await readAndSend(device, ownerId, wait, isForced)
       if ((await readDataSet(device))?.failingSince)
         await updateDataSet(device, ownerId, { failingSince: null })
       readAgain(device, ownerId)
@@ -101,6 +100,16 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
       throw error
     }
   })
+}
+
+/** Reads the cloud and sends, and once more when others were faster. */
+async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced: boolean) {
+  for (let tries = TRIES; tries; tries--) {
+    const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
+    await settleLastBatch(pass)
+    await pull(pass, isForced && tries === TRIES)
+    if (await push(pass, isForced)) return
+  }
 }
 
 /** Whether it has failed for a day. Without a connection it may fail for longer: then waiting is enough. */

@@ -75,4 +75,35 @@ it('never shows a sale without its lines, wherever the line breaks while a day o
   }
   expect(seen.length).toBeGreaterThan(3)
   expect(seen.at(-1)).toBe(40)
+  jest.restoreAllMocks()
+})
+
+it('sums up a sale that two phones have changed, though both come back online in the same moment', async () => {
+  await sell('both')
+  await exchange(counter)
+  await exchange(office)
+  const sum = ({ database }: Phone) =>
+    database.write('sum', async (tx) => {
+      const lines = await tx.$count(movimientoProductos, eq(movimientoProductos.movimientoId, 'both'))
+      await tx.update(movimientos).set({ unidadesTotales: lines }).where(eq(movimientos.id, 'both'))
+    })
+  for (const phone of [counter, office]) {
+    const line = { movimientoId: 'both', productoId: 'cafe', cantidad: 1, precioUnitario: 10 }
+    await phone.database.write('add', (tx) =>
+      tx.insert(movimientoProductos).values({ ...line, userId: phone.uid }),
+    )
+    await sum(phone)
+  }
+  const stop = counter.database.onWrite(['movimiento_productos'], ({ isFromCloud }) => {
+    if (isFromCloud) void sum(counter)
+  })
+  const { takeChanges } = counter.database
+  jest.spyOn(counter.database, 'takeChanges').mockImplementationOnce(async (limits) => {
+    await exchange(office)
+    return takeChanges(limits)
+  })
+  await exchange(counter)
+  await exchange(office)
+  expect((await look()).broken).toBe(0)
+  stop()
 })
