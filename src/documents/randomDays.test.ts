@@ -16,6 +16,7 @@ import {
   UNLIMITED_STOCK,
 } from '../database/tables'
 import { saveKitItem, saveProducto } from '../database/testShop'
+import { readPeriods } from '../ledger/periods/periodMoney'
 import { totalOwed } from '../ledger/plans/paymentPlan'
 import { queryPlans } from '../ledger/plans/planQueries'
 import { queryReturnableLines } from '../ledger/returns/returnableLines'
@@ -471,6 +472,13 @@ it('has in stock what its papers say, and is owed what they say', async () => {
     const name = pick(...names)
     await events[name]()
     await compare(`${event} ${name}`)
+  }
+  const costs = (await db.select().from(productos)).map((good) => [good.id, good.precioCompraPromedio ?? 0])
+  for (const tiendaId of STORES) {
+    const [all] = await readPeriods(db, { tiendaId, starts: [0], end: now })
+    const earned = [all!.ventas + all!.devoluciones, all!.costoVentas + all!.costoDevoluciones].map(toCents)
+    const [income, cost] = book.earned(tiendaId, Object.fromEntries(costs))
+    expect(earned).toEqual([income, expect.closeTo(cost, -2)])
   }
   stop()
   await database.close()

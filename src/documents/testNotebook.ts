@@ -114,6 +114,31 @@ export class Notebook {
     return unpaid - Math.max(0, Math.min(kept, unpaid))
   }
 
+  /** What a store has earned by its sales, in cents: what customers paid, and what the goods cost them. */
+  earned(tiendaId: string, costs: Goods): [income: number, cost: number] {
+    const costOf = (goods: Goods) =>
+      sum(Object.entries(goods).map(([good, pieces]) => pieces * cents(costs[good]!)))
+    const costOfLines = ({ lines }: Paper) =>
+      sum(lines.map(({ goods, pieces }) => costOf(times(goods, pieces))))
+    let [income, cost] = [0, 0]
+    for (const sale of this.of('sale').filter((sale) => sale.tiendaId === tiendaId)) {
+      const returns = this.of('return').filter(({ returned }) =>
+        sale.lines.some(({ id }) => id === returned![0]!.soldId),
+      )
+      const back = returns.flatMap(({ returned }) => returned!)
+      const broken = sum(back.filter(({ isBroken }) => isBroken).map(({ goods }) => costOf(goods)))
+      const kept =
+        costOfLines(sale) + sum(returns.map(costOfLines)) - sum(back.map(({ goods }) => costOf(goods)))
+      const refunded = sum(returns.map((paper) => paper.refunded!))
+      const paid = (sale.debtor ? sum(sale.paid!.map((abono) => abono.cents)) : totalOf(sale)) - refunded
+      const price = paid + Math.max(0, this.owedOn(sale))
+      income += paid + sum(returns.map((paper) => Math.max(0, totalOf(paper) - paper.returned![0]!.cents)))
+      // The goods of a payment plan cost as it is paid.
+      cost += broken + (sale.debtor ? (price > 0 ? (kept * paid) / price : 0) : kept)
+    }
+    return [income, cost]
+  }
+
   /** What each customer owes, in cents. */
   debts(): Record<string, number> {
     const plans = groupBy(
