@@ -27,7 +27,7 @@ export function PromocionForm({ fields, change }: BlockProps) {
   const names = useNames([...fields.condTargets, ...fields.rewardTargets, ...fields.clienteIds])
   return (
     <>
-      <Block title="Información General">
+      <Block title="BLOQUE 1: Información General">
         <TextField
           label="Nombre de la Promoción"
           required
@@ -47,7 +47,7 @@ export function PromocionForm({ fields, change }: BlockProps) {
         <Toggle label="Estado Activo" value={fields.isActive} onChange={(isActive) => change({ isActive })} />
       </Block>
 
-      <Block title="Condición (Compra)" hint="Si el cliente compra...">
+      <Block title="BLOQUE 2: Condición (Compra)" hint="Si el cliente compra...">
         <NumberField
           label="Cantidad"
           whole
@@ -64,7 +64,7 @@ export function PromocionForm({ fields, change }: BlockProps) {
         />
       </Block>
 
-      <Block title="Recompensa (Obtiene)" hint="El cliente obtiene...">
+      <Block title="BLOQUE 3: Recompensa (Obtiene)" hint="El cliente obtiene...">
         <NumberField
           label="Cantidad"
           whole
@@ -96,14 +96,14 @@ export function PromocionForm({ fields, change }: BlockProps) {
           names={names}
           none={
             fields.rewardType === fields.condType
-              ? 'Aplica a lo mismo que la condición (por defecto)'
+              ? 'Aplica al mismo tipo seleccionado (por defecto)'
               : 'Aplica a cualquier elemento (por defecto)'
           }
           onChange={(rewardType, rewardTargets) => change({ rewardType, rewardTargets })}
         />
       </Block>
 
-      <Block title="Vigencia Temporal">
+      <Block title="BLOQUE 4: Vigencia Temporal">
         <Toggle
           label="Limitar su uso a ciertas fechas"
           value={fields.limitedDates}
@@ -127,18 +127,20 @@ export function PromocionForm({ fields, change }: BlockProps) {
         )}
       </Block>
 
-      <Block title="Condiciones Adicionales">
+      <Block title="BLOQUE 5: Condiciones Adicionales">
         <Clients fields={fields} change={change} names={names} />
         <Weekdays fields={fields} change={change} />
         <Toggle label="Limitar a cierta lista de precios (Próximamente)" value={false} />
       </Block>
 
-      <Notice color="primary" icon="information-outline">
-        {generateRuleSummary(
-          { ...fields, condQty: fields.condQty || 1, rewardQty: fields.rewardQty || 1 },
-          names,
-        )}
-      </Notice>
+      <Block title="BLOQUE 6: Regla Generada">
+        <Notice color="primary" icon="information-outline">
+          {generateRuleSummary(
+            { ...fields, condQty: fields.condQty || 1, rewardQty: fields.rewardQty || 1 },
+            names,
+          )}
+        </Notice>
+      </Block>
     </>
   )
 }
