@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useMemo, useState } from 'react'
 import { useLive } from '../../database'
 import { useRowPlaces } from '../../database/useLiveRows'
 import type { Workplace } from '../../session/business/workplace'
@@ -15,7 +16,8 @@ import {
 
 /** The repairs of a store as its list shows them: by tab, filter, search and order. */
 export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>) {
-  useEffect(() => void verificarYCorregirFoliosTaller(ownerId), [ownerId])
+  // The page stays alive below others, and meanwhile another phone may have sent the same folio.
+  useFocusEffect(useCallback(() => void verificarYCorregirFoliosTaller(ownerId), [ownerId]))
   const [choices, setChoices] = useState<ListChoices>({
     activeTab: 'en_taller',
     filtroEstadoTaller: 'todos',
