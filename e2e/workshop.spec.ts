@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { signIn } from './account'
 import { openShopInCloud } from './counterShop'
 import { expect, test } from './device'
-import { openNew, openPlans } from './selling'
-import { chooseFile, fill, openSection, press } from './shop'
+import { openPlans } from './selling'
+import { chooseFile, fill, openSection, openSettings, press } from './shop'
 
 const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
@@ -52,7 +52,16 @@ test('a repair goes from the counter into the warranty, and every device knows w
   const counter = await device({ size: 'wide' })
   for (const page of [phone, counter]) await signIn(page, lupita)
 
-  await openNew(phone, 'Recibo de Taller')
+  // A café that begins to repair what it sells.
+  await openSettings(counter, 'Empresa')
+  await counter.getByRole('button', { name: /^Talleres/ }).click()
+  await counter.getByRole('switch', { name: 'Activar Módulo de Taller' }).click()
+  await press(counter, 'Guardar Configuración')
+  await press(counter, 'OK')
+  await press(counter, 'Volver')
+  await press(phone, 'Abrir menú')
+  await phone.getByRole('link', { name: 'Taller' }).click()
+  await press(phone, 'Nuevo Recibo')
   await phone.getByRole('textbox', { name: 'Escribe el nombre o teléfono...' }).fill('rosa')
   await phone.getByRole('button', { name: /Rosa Elena Cruz/ }).click()
   await fill(phone, 'Tipo de Equipo', 'Cafetera')
