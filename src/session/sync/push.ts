@@ -82,8 +82,8 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch, shared?
   const write = async (transaction: Transaction) => {
     // A batch that was given up may still be on its way. It no longer counts once this document has changed.
     await transaction.get(own)
-    await shared?.guard(transaction, batch)
     if (!pass.isLastTry) await requireLatest(pass, transaction, changes)
+    await shared?.guard(transaction, batch)
     transaction.set(own, { batch })
     for (const change of changes) {
       const reference = doc(device.firestore, change.table, change.id)

@@ -107,3 +107,23 @@ it('sums up a sale that two phones have changed, though both come back online in
   expect((await look()).broken).toBe(0)
   stop()
 })
+
+it('joins the sale of a repair that both phones have made', async () => {
+  for (const [phone, createdAt] of [
+    [office, 200],
+    [counter, 100],
+  ] as const) {
+    await phone.database.write('open', (tx) =>
+      tx.insert(movimientos).values({
+        ...{ id: 'repair', userId: phone.uid, tipoMovimiento: DocumentType.venta, tiendaId: 'centro' },
+        ...{ fecha: 1, metodoPago: '', estadoCompra: '', costoTotal: 10, unidadesTotales: 0, createdAt },
+      }),
+    )
+    await exchange(phone)
+  }
+  await exchange(office)
+  for (const { database } of [counter, office]) {
+    const [sale] = await database.db.select().from(movimientos).where(eq(movimientos.id, 'repair'))
+    expect([sale!.createdAt, await database.refusedCount()]).toEqual([100, 0])
+  }
+})
