@@ -46,7 +46,9 @@ function isFound(search: string): SQL | undefined {
   const { numeroOrden, clienteNombre, clienteTelefono, tipoEquipo, modelo, numeroSerie, fallaReportada } =
     ordenesServicio
   const columns = [clienteNombre, clienteTelefono, tipoEquipo, modelo, numeroSerie, fallaReportada]
-  const folio = /^\d+$/.test(search.trim()) ? match.in(sql`printf('%d', ${numeroOrden})`) : undefined
+  // Receipts print "#00012".
+  const printed = /^[#0]/.test(search.trim()) ? '#%05d' : '%d'
+  const folio = /^#?\d+$/.test(search.trim()) ? match.in(sql`printf(${printed}, ${numeroOrden})`) : undefined
   return or(folio, ...columns.map((column) => match.in(column)))
 }
 
