@@ -27,13 +27,13 @@ export const show = (shown: ReactNode) => useStage.setState({ shown })
 const Stack = createNativeStackNavigator()
 
 /** A page of the app in the first store, with the shop's data behind it. */
-export function showPage(page: ComponentType) {
+export function showPage(page: ComponentType<never>) {
   useActiveStore.setState({ activeStoreId: STORES[0]!, ownerId: 'lupita' })
   show(
     <>
       <NavigationContainer>
         <Stack.Navigator screenOptions={{ headerShown: false }}>
-          <Stack.Screen name="Page" component={page} />
+          <Stack.Screen name="Page" component={page as ComponentType} />
         </Stack.Navigator>
       </NavigationContainer>
       <DialogHost />

@@ -125,7 +125,13 @@ export const nestedRoutes = {
   MetasVentas: 'Configuracion',
 } as const
 
-/** Every route of the app with its parameters. Nested routes take none. */
-export type Routes = RootRoutes & { [Name in keyof typeof nestedRoutes]: None }
+/** What the home page counts, and the inventory shows by itself. */
+export type StockFilter = 'low_stock' | 'out_of_stock'
+
+type NestedRoutes = { [Name in keyof typeof nestedRoutes]: None }
+
+/** Every route of the app with its parameters. */
+export type Routes = RootRoutes &
+  Omit<NestedRoutes, 'Inventario'> & { Inventario: { filter?: StockFilter } | None }
 
 export type RouteName = keyof Routes

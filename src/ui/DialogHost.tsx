@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Platform, ScrollView, StyleSheet, View } from 'react-native'
-import { MainAction, SecondAction } from './buttons'
+import { SecondAction, SolidAction } from './buttons'
 import { DialogWindow } from './DialogWindow'
 import { type DialogAction, type DialogNotice, useDialogs } from './dialogs'
 import { radius, space } from './measures'
@@ -65,7 +65,7 @@ function DialogButton({ action, onPress, isRow, isWayOut, isMain }: DialogButton
     onPress: () => onPress(action),
     style: [styles.button, isRow && styles.half],
   }
-  if (isMain) return <MainAction {...props} color={color} />
+  if (isMain) return <SolidAction {...props} color={color} />
   return <SecondAction {...props} large color={action.kind === 'cancel' ? undefined : color} />
 }
 

@@ -11,6 +11,7 @@ import { Touch } from './Touch'
 import { useTheme, useTones } from './theme'
 import { bold } from './type'
 import { type Action, useOnce } from './useOnce'
+import { useIsPicking } from './usePick'
 
 interface ButtonProps {
   label: string
@@ -63,8 +64,16 @@ function Button(props: FaceProps) {
   )
 }
 
+type SolidProps = ButtonProps & { color?: ColorName }
+
 /** The one solid button of a screen: what people came to do. */
-export function MainAction({ color = 'primary', ...props }: ButtonProps & { color?: ColorName }) {
+export function MainAction(props: SolidProps) {
+  const isPicking = useIsPicking()
+  return <SolidAction {...props} busy={props.busy || isPicking} />
+}
+
+/** Looks like it, and waits for no picture: for questions. */
+export function SolidAction({ color = 'primary', ...props }: SolidProps) {
   const { colors } = useTheme()
   const tones = useTones()
   return (

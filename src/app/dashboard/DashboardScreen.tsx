@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
+import type { StockFilter } from '../../lib/routes'
 import { usePermissions } from '../../session/business/permissions'
 import { Awning, IconButton, RoundButton, Screen, space, Unread, useIsWide } from '../../ui'
 import { navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
@@ -65,8 +66,9 @@ export function DashboardScreen() {
       }
     />
   )
-  const low = <StockCard kind="low" stock={data.stock?.low} link={seeAll('Inventario', routes)} />
-  const out = <StockCard kind="out" stock={data.stock?.out} link={seeAll('Inventario', routes)} />
+  const stockLink = (filter: StockFilter) => seeAll('Inventario', routes, { filter })
+  const low = <StockCard kind="low" stock={data.stock?.low} link={stockLink('low_stock')} />
+  const out = <StockCard kind="out" stock={data.stock?.out} link={stockLink('out_of_stock')} />
 
   return (
     <>

@@ -1,6 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { AttributeKey, UNLIMITED_STOCK } from '../../database/tables'
-import { generalMinimum, hasVariants, minimumOr, ownOrInherited } from '../../inventory/lowStock'
+import { shortProducts } from '../../inventory/lowStock'
 
 /** How many products run low or are sold out, and the newest of them. */
 export interface StockList {
@@ -10,22 +9,9 @@ export interface StockList {
 
 type Row = [isOut: number, count: number, id: string, nombre: string, stock: number]
 
-/**
- * The products of a store that run low or are sold out, from the cached stock of the whole catalogue. Parents are left
- * out: their variants count.
- */
+/** The products of a store that run low or are sold out, from the cached stock of the whole catalogue. */
 export const queryStockSummary = (ownerId: string, tiendaId: string) => sql<Row[]>`
-  with general(minimum) as (select ${generalMinimum(ownerId)}),
-  short as (
-    select p.id, p.nombre, p.created_at, s.stock_actual as stock, s.stock_actual <= 0 as is_out
-    from general cross join stock_por_tienda s join productos p on p.id = s.producto_id
-    where s.tienda_id = ${tiendaId} and s.stock_actual < ${UNLIMITED_STOCK}
-      and p.user_id = ${ownerId} and p.is_deleted = 0
-      and (s.stock_actual <= 0
-        or s.stock_actual <= ${minimumOr(sql`general.minimum`)}
-          and ${ownOrInherited(AttributeKey.useStockMinimo)} is not 'false')
-      and ${ownOrInherited(AttributeKey.stockIlimitado)} is not 'true'
-      and not ${hasVariants}),
+  with short as (${shortProducts(ownerId, tiendaId)}),
   listed as (
     select *, count(*) over (partition by is_out) as total,
       row_number() over (partition by is_out order by created_at desc) as place from short)

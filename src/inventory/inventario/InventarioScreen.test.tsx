@@ -10,6 +10,7 @@ import {
 } from '../../database/tables'
 import { saveProducto } from '../../database/testShop'
 import { openCounter } from '../../session/testCounter'
+import { navigate } from '../../ui/navigation'
 import { openPage, press } from '../../ui/testPages'
 import { InventarioScreen } from './InventarioScreen'
 
@@ -48,6 +49,16 @@ it('shows the stock of a product with an unlimited variant as unlimited', async 
   await stock('azul', UNLIMITED_STOCK)
   expect(await screen.findByText('Ilimitado')).toBeTruthy()
   expect(screen.getByText('∞')).toBeTruthy()
+})
+
+it('shows what the home page counted, until that is taken away', async () => {
+  await stock('cafe', 0)
+  await stock('taza', 50)
+  act(() => navigate('Inventario', { filter: 'out_of_stock' }))
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'taza' })).toBeNull())
+  await screen.findByRole('button', { name: 'cafe' })
+  press('Agotado')
+  await screen.findByRole('button', { name: 'taza' })
 })
 
 it('opens the products found through their variants, and closes them with the search', async () => {

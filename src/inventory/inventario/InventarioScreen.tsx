@@ -1,9 +1,10 @@
 import { useCallback, useMemo, useState } from 'react'
+import type { StockFilter } from '../../lib/routes'
 import { Allowed } from '../../session/business/Allowed'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace, type Workplace } from '../../session/business/workplace'
 import { ListScreen, MoreMenu } from '../../ui'
-import { navigate, openMenu } from '../../ui/navigation'
+import { navigate, openMenu, type ScreenProps } from '../../ui/navigation'
 import { AddItemButton } from '../add/AddItemButton'
 import { GroupVariantsModal } from '../GroupVariantsModal'
 import { AsignarUbicacionModal } from '../ubicaciones/AsignarUbicacionModal'
@@ -15,8 +16,9 @@ import { useGrouping } from './useGrouping'
 import { useInventarioLogic } from './useInventarioLogic'
 
 /** The catalogue with the stock of the active store: to find, to place and to sort what the shop sells. */
-export function InventarioScreen() {
+export function InventarioScreen({ route }: ScreenProps<'Inventario'>) {
   const place = useWorkplace()
+  const filter = route.params?.filter
   return (
     <Allowed
       anyOf={['productos_ver']}
@@ -25,14 +27,19 @@ export function InventarioScreen() {
       text="No tienes permisos suficientes en tu perfil para ver el inventario y catálogo de productos."
       inStore
     >
-      {/* Another store has other shelves: everything begins anew. */}
-      {place && <Inventario key={place.tiendaId} {...place} />}
+      {/* Another store has other shelves, and the home page has counted all that is short: everything begins anew. */}
+      {place && <Inventario key={`${place.tiendaId} ${filter}`} place={place} stockFilter={filter} />}
     </Allowed>
   )
 }
 
-function Inventario({ ownerId, tiendaId }: Workplace) {
-  const logic = useInventarioLogic({ ownerId, tiendaId })
+interface InventarioProps {
+  place: Workplace
+  stockFilter?: StockFilter
+}
+
+function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioProps) {
+  const logic = useInventarioLogic({ ownerId, tiendaId }, stockFilter)
   const { productos, searchTerm, chosen, choose, tree, filters, globalMinStock, isLibreriaType } = logic
   const { productos_editar: canEdit, precios_compra_ver: canSeeCosts } = usePermissions()
   const grouping = useGrouping(productos.data ?? [])
@@ -43,7 +50,7 @@ function Inventario({ ownerId, tiendaId }: Workplace) {
     (): Shelf => ({ tiendaId, tree, filters, globalMinStock, canEdit, canSeeCosts }),
     [tiendaId, tree, filters, globalMinStock, canEdit, canSeeCosts],
   )
-  const isNarrowed = searchTerm !== '' || Object.values(chosen).some(Boolean)
+  const isNarrowed = searchTerm !== '' || [stockFilter, ...Object.values(chosen)].some(Boolean)
   return (
     <>
       <ListScreen
@@ -69,7 +76,7 @@ function Inventario({ ownerId, tiendaId }: Workplace) {
           placeholder: 'Buscar por nombre, descripcion o codigo...',
           onScan: () => navigate('BarcodeScannerModal'),
         }}
-        filters={<InventarioFilters {...{ ownerId, chosen, choose, tree, isLibreriaType }} />}
+        filters={<InventarioFilters {...{ ownerId, chosen, choose, tree, isLibreriaType, stockFilter }} />}
         read={productos}
         empty={
           isNarrowed

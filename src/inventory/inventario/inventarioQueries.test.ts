@@ -83,6 +83,23 @@ describe('with variants', () => {
     ])
   })
 
+  it('finds what is sold out or runs low, a product through its variants', async () => {
+    for (const [id, stock] of Object.entries({ playera: 5, azul: 0, roja: 5, gorra: 50 })) {
+      await write('stock', (tx) =>
+        tx
+          .insert(stockPorTienda)
+          .values({ ...common, productoId: id, tiendaId: 'centro', stockActual: stock }),
+      )
+    }
+    await saveServicio('planchado')
+    const inStore = { ownerId: 'ana', tiendaId: 'centro' }
+    const out = { text: '', stock: { ...inStore, filter: 'out_of_stock' as const } }
+    expect(await find(out)).toEqual({ all: 'playera', byVariant: 'playera' })
+    const variants = await queryVariants(['playera'], 'centro', out)
+    expect(variants.filter(({ isFound }) => isFound).map(({ id }) => id)).toEqual(['azul'])
+    expect((await find({ stock: { ...inStore, filter: 'low_stock' } })).all).toBe('playera')
+  })
+
   it('looks for an author last: the product is the book, not its variants', async () => {
     await saveAttribute('playera', 'autor_editor', ' Juan Rulfo ')
     await saveAttribute('azul', 'autor_editor', 'Rosa Luna')

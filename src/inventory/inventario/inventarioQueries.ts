@@ -16,8 +16,10 @@ import {
 } from '../../database/tables'
 import { nameOrder } from '../../database/textMatch'
 import { idList } from '../../database/useLiveRows'
+import type { StockFilter } from '../../lib/routes'
 import { itemMatch } from '../catalogue/itemMatch'
 import { queryItems } from '../catalogue/queryCatalogue'
+import { shortProducts } from '../lowStock'
 import { locationIds } from '../ubicaciones/productLocations'
 
 /** What the inventory is narrowed by. An empty text and nothing chosen show everything. */
@@ -29,16 +31,22 @@ export interface InventarioFilters {
   /** A location and all that lie in it. */
   ubicacionIds?: string[]
   autor?: string
+  /** What runs low or is sold out in a store. */
+  stock?: { filter: StockFilter; ownerId: string; tiendaId: string }
 }
 
+const shortIds = ({ filter, ownerId, tiendaId }: NonNullable<InventarioFilters['stock']>) =>
+  sql`(select id from (${shortProducts(ownerId, tiendaId)}) where is_out = ${filter === 'out_of_stock' ? 1 : 0})`
+
 function matches(table: typeof productos | typeof servicios, filters: InventarioFilters): SQL | undefined {
-  const { text, categoriaId, tipoArticuloId, marcaId, ubicacionIds } = filters
+  const { text, categoriaId, tipoArticuloId, marcaId, ubicacionIds, stock } = filters
   const places = ubicacionIds && sql`(${listed(ubicacionIds)})`
   return and(
     text.trim() ? itemMatch(table, text) : undefined,
     categoriaId ? eq(table.categoriaId, categoriaId) : undefined,
     tipoArticuloId ? eq(table.tipoArticuloId, tipoArticuloId) : undefined,
     marcaId ? eq(table.marcaId, marcaId) : undefined,
+    stock && (table === servicios ? sql`false` : inArray(productos.id, shortIds(stock))),
     places &&
       (table === servicios
         ? inArray(servicios.ubicacionId, places)
@@ -82,9 +90,9 @@ export function queryInventario(ownerId: string, filters: InventarioFilters): SQ
       ${idList(sql`select id from parent`)}`
 }
 
-/** Whether single variants can be looked for: without a word or a shelf, what is chosen is chosen for their product. */
-const findsVariants = ({ text, ubicacionIds }: InventarioFilters) =>
-  text.trim() !== '' || ubicacionIds !== undefined
+/** Whether single variants can be looked for. A category or brand is chosen for their product. */
+const findsVariants = ({ text, ubicacionIds, stock }: InventarioFilters) =>
+  text.trim() !== '' || ubicacionIds !== undefined || stock !== undefined
 
 const ofVariants = (value: 'min' | 'max') => subSelect<number | null>`
   select ${sql.raw(value)}(precio_publico) from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0`

@@ -3,6 +3,7 @@ import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { businessSettings, isLibreria } from '../../database/tables'
 import { useRowPlaces } from '../../database/useLiveRows'
+import type { StockFilter } from '../../lib/routes'
 import type { Workplace } from '../../session/business/workplace'
 import { useSettled } from '../../ui'
 import { locationTree } from '../ubicaciones/locationTree'
@@ -14,7 +15,10 @@ export type FilterName = 'ubicacion' | 'categoria' | 'tipoArticulo' | 'marca' | 
 export type Chosen = Partial<Record<FilterName, string>>
 
 /** The catalogue as the inventory shows it in one store, narrowed by a search and by what is chosen. */
-export function useInventarioLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>) {
+export function useInventarioLogic(
+  { ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>,
+  stockFilter?: StockFilter,
+) {
   const [searchTerm, setSearchTerm] = useState('')
   const [chosen, setChosen] = useState<Chosen>({})
   const isLibreriaType = isLibreria(useLive(queryEmpresa(db, ownerId)).data?.[0]?.tipoNegocio)
@@ -32,8 +36,9 @@ export function useInventarioLogic({ ownerId, tiendaId }: Pick<Workplace, 'owner
       marcaId: isLibreriaType ? undefined : marca,
       ubicacionIds: ubicacion ? tree.subtree(ubicacion).map(({ id }) => id) : undefined,
       autor: isLibreriaType ? autor : undefined,
+      stock: stockFilter && { filter: stockFilter, ownerId, tiendaId },
     }
-  }, [text, chosen, tree, isLibreriaType])
+  }, [text, chosen, tree, isLibreriaType, stockFilter, ownerId, tiendaId])
 
   const { data, ...read } = useLive(queryInventario(ownerId, filters), { keep: true })
   const [ids, byVariant] = data?.[0] ?? []

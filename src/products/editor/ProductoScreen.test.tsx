@@ -13,6 +13,7 @@ import {
   usuarios,
 } from '../../database/tables'
 import { openShop, saveProducto } from '../../database/testShop'
+import { pickImage } from '../../device/pickImage'
 import { useScannerStore } from '../../inventory/useScannerStore'
 import { listen } from '../../lib/appEvents'
 import type { Routes } from '../../lib/routes'
@@ -22,6 +23,8 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { DialogHost, Text, ThemeProvider } from '../../ui'
 import { goBack, navigate, navigationRef } from '../../ui/navigation'
 import { ProductoScreen } from './ProductoScreen'
+
+jest.mock('../../device/pickImage')
 
 const Stack = createNativeStackNavigator<Routes>()
 const Page = () => <Text>Página</Text>
@@ -72,6 +75,21 @@ it('saves one product, tells whoever waits for it, and goes back', async () => {
   stop()
   const created = (await db.select().from(productos)).filter(({ nombre }) => nombre === 'Plato')
   expect(heard.mock.calls).toEqual([[created[0]!.id], [created[0]!.id]])
+})
+
+it('waits with the save for a photo that was chosen, however long it takes to cut', async () => {
+  let arrive = (_photo: string) => {}
+  jest.mocked(pickImage).mockReturnValue(new Promise((resolve) => (arrive = resolve)))
+  await openTaza()
+  press('Subir Imagen')
+  fireEvent.press(await screen.findByRole('button', { name: 'Elegir de la galería' }))
+  await waitFor(() => expect(pickImage).toHaveBeenCalled())
+  press('Guardar Artículo')
+  await act(async () => arrive('https://fotos.mx/taza.jpg'))
+  expect(route()).toBe('Producto')
+  press('Guardar Artículo')
+  await waitFor(() => expect(route()).toBe('Inventario'))
+  expect(await readProducto()).toMatchObject({ imagenUrl: 'https://fotos.mx/taza.jpg' })
 })
 
 it('keeps the typing while the scanner is open, and asks before it is thrown away', async () => {

@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native'
-import { Icon, radius, space, Text, Touch, useTheme, useTones } from '../../ui'
+import { Icon, radius, space, Text, Touch, usePick, useTheme, useTones } from '../../ui'
 import { choosePhoto } from './choosePhoto'
 
 interface LogoFieldProps {
@@ -12,10 +12,10 @@ const SIZE = 136
 export function LogoField({ picture, onChange }: LogoFieldProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
-  const choose = async () => {
+  const choose = usePick(async () => {
     const chosen = await choosePhoto()
     if (chosen) onChange(chosen)
-  }
+  })
   return (
     <View style={styles.field}>
       <View style={styles.label}>

@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native'
-import { IconButton, radius, SecondAction, Section, space, TextField } from '../../ui'
+import { IconButton, radius, SecondAction, Section, space, TextField, usePick } from '../../ui'
 import { choosePhoto } from '../files/choosePhoto'
 import type { TiendaDetails } from './tiendasService'
 
@@ -11,10 +11,10 @@ interface TiendaFieldsProps {
 
 export function TiendaFields({ details, onChange, autoFocus }: TiendaFieldsProps) {
   const { nombre, telefono, direccion, foto_uri } = details
-  const pickPhoto = async () => {
+  const pickPhoto = usePick(async () => {
     const photo = await choosePhoto()
     if (photo) onChange({ foto_uri: photo })
-  }
+  })
   return (
     <>
       <Section>INFORMACIÓN DE SUCURSAL</Section>

@@ -11,7 +11,7 @@ import {
   Text,
   TextField,
   Touch,
-  useOnce,
+  usePick,
   useTones,
 } from '../../ui'
 import { PhotoRotateModal, rotateImage } from './PhotoRotateModal'
@@ -161,7 +161,7 @@ const Mark = ({ icon, label, onPress, style }: ButtonProps & { style: object }) 
 
 function Tile({ icon, label, onPress }: ButtonProps) {
   const { primary } = useTones()
-  const [press] = useOnce(onPress)
+  const press = usePick(onPress)
   return (
     <Touch onPress={press} style={[styles.tile, { borderColor: primary.ink }]}>
       <Icon name={icon} color="primary" />

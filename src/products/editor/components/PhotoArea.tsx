@@ -1,5 +1,16 @@
 import { StyleSheet, View } from 'react-native'
-import { Icon, Picture, radius, SecondAction, space, Text, Touch, useTheme, useTones } from '../../../ui'
+import {
+  Icon,
+  Picture,
+  radius,
+  SecondAction,
+  space,
+  Text,
+  Touch,
+  usePick,
+  useTheme,
+  useTones,
+} from '../../../ui'
 import { pickPhoto } from '../../pickPhoto'
 
 interface PhotoAreaProps {
@@ -19,10 +30,10 @@ export function PhotoArea(props: PhotoAreaProps) {
   const { hint = 'Sube una foto del artículo desde tu cámara o galería.' } = props
   const { colors } = useTheme()
   const { primary } = useTones()
-  const pick = async () => {
+  const pick = usePick(async () => {
     const picked = await pickPhoto('Seleccionar Imagen', photo ? remove : undefined)
     if (picked !== undefined) onChange?.(picked)
-  }
+  })
   const picture = (
     <Picture uri={photo} style={styles.photo}>
       <View style={[styles.none, { backgroundColor: onChange ? primary.fill : colors.card }]}>

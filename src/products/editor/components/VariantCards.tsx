@@ -15,6 +15,7 @@ import {
   Text,
   TextField,
   Touch,
+  usePick,
   useTheme,
 } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
@@ -160,10 +161,10 @@ interface VariantPhotoProps {
 /** Pale while it is that of the whole product. */
 function VariantPhoto({ name, photo, parentPhoto, onChange }: VariantPhotoProps) {
   const { colors } = useTheme()
-  const pick = async () => {
+  const pick = usePick(async () => {
     const picked = await pickPhoto('Seleccionar Imagen de Variante', 'Quitar foto personalizada')
     if (picked !== undefined) onChange?.(picked)
-  }
+  })
   const square = [styles.photo, { backgroundColor: colors.background }]
   return (
     <View>
