@@ -1,6 +1,6 @@
 import { useLive } from '../../database'
 import { useRecordForm } from '../../session/records/useRecordForm'
-import { Card, FormSheet, Notice, Rows, Section, SwitchRow, TextField } from '../../ui'
+import { Card, FormSheet, Notice, Rows, Section, SwitchRow, showAlert, TextField } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { CLASS_TEXTS, type ClassName } from './classes'
 import { type ClassRow, queryCategoriesOf, queryClass } from './classQueries'
@@ -29,6 +29,7 @@ export function ClassSheet({ name, id, categorias, onClosed }: ClassSheetProps) 
     isComplete: ({ nombre }) => nombre.trim() !== '',
     create: (details) => createClass(name, details),
     update: (row, changes) => updateClass(name, row.id, changes),
+    onSaved: (_, isNew) => void showAlert('Éxito', isNew ? texts.created : texts.updated),
     failure: 'No se pudo guardar.',
   })
   const areLinksKnown = !id || !!links.data

@@ -24,12 +24,18 @@ interface ClassTexts {
   label: string
   placeholder: string
   question: (nombre: string) => string
+  created: string
+  updated: string
+  deleted: string
 }
 
 const linked = {
   notFound: 'No se encontraron resultados.',
   first: 'Toca el botón "+" para agregar una nueva.',
   question: (nombre: string) => `¿Estás seguro de que quieres borrar "${nombre}"?`,
+  created: 'Guardado correctamente.',
+  updated: 'Guardado correctamente.',
+  deleted: 'Borrado correctamente.',
 }
 
 export const CLASS_TEXTS: Record<ClassName, ClassTexts> = {
@@ -45,6 +51,9 @@ export const CLASS_TEXTS: Record<ClassName, ClassTexts> = {
     label: 'Nombre de la categoría',
     placeholder: 'Ej. Bebidas',
     question: (nombre) => `¿Estás seguro de que quieres borrar la categoría "${nombre}"?`,
+    created: 'Categoría creada correctamente.',
+    updated: 'Categoría actualizada correctamente.',
+    deleted: 'Categoría borrada.',
   },
   tipos: {
     ...linked,

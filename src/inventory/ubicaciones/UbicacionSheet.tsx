@@ -1,6 +1,6 @@
 import type { Ubicacion } from '../../database/tables'
 import { useRecordForm } from '../../session/records/useRecordForm'
-import { FormSheet, TextField } from '../../ui'
+import { FormSheet, showAlert, TextField } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { createUbicacion, queryUbicacion, type UbicacionDetails, updateUbicacion } from './ubicacionesService'
 
@@ -23,6 +23,8 @@ export function UbicacionSheet({ id, parent, tiendaId, onClosed }: UbicacionShee
     isComplete: ({ nombre }) => nombre.trim() !== '',
     create: (details) => createUbicacion(details, { parentId: parent?.id ?? null, tiendaId }),
     update: (row, changes) => updateUbicacion(row.id, changes),
+    onSaved: (_, isNew) =>
+      void showAlert('Éxito', `Ubicación ${isNew ? 'creada' : 'actualizada'} correctamente.`),
     failure: 'No se pudo guardar la ubicación.',
   })
   return (
