@@ -19,6 +19,8 @@ export interface ColumnFacts {
   notNull: boolean
   /** What a record gets that lacks the value. */
   fallback: Value
+  /** What a new record gets that doesn't name one, like its times. */
+  make?: () => unknown
   encode(value: unknown): Value
 }
 
@@ -57,6 +59,7 @@ function describeColumn(property: string, column: Column): ColumnFacts {
     isBoolean: column.dataType === 'boolean',
     notNull: column.notNull,
     fallback: column.notNull ? (isPlainDefault ? encode(column.default) : empty) : null,
+    make: column.defaultFn,
     encode,
   }
 }

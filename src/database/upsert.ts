@@ -31,7 +31,7 @@ export const insertOnce = (statements: Runner, table: TableFacts, rows: Value[][
  * What a column holds after a record was made twice. The first record stands, with the earlier time and with the
  * second's values where it has none; a deleted one gives way.
  */
-export function joined({ name, columns }: TableFacts, column: ColumnFacts) {
+function joined({ name, columns }: TableFacts, column: ColumnFacts) {
   const [first, second] = [`${quote(name)}.`, 'excluded.'].map((row) => row + quote(column.name))
   const stands =
     column.name === 'created_at'

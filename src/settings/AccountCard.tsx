@@ -1,18 +1,20 @@
 import { useAuthStore } from '../session/business/useAuthStore'
 import { Card, Circle, Row } from '../ui'
 import { navigate, useRouteExists } from '../ui/navigation'
+import { useOwnProfile } from './perfil/useOwnProfile'
 
 /** Who is signed in. Opens his profile. */
 export function AccountCard() {
   const user = useAuthStore((state) => state.user)
   const hasProfile = useRouteExists('EditProfile')
-  const name = user?.displayName?.trim()
+  const { nombre, photoUrl } = useOwnProfile()
+  const name = nombre.trim()
   return (
     <Card>
       <Row
         large
         left={
-          <Circle size={50} picture={user?.photoURL} letters={name ? [...name][0]!.toUpperCase() : 'U'} />
+          <Circle size={50} picture={photoUrl || null} letters={name ? [...name][0]!.toUpperCase() : 'U'} />
         }
         title={name || 'Usuario'}
         subtitle={user?.email ?? undefined}

@@ -43,7 +43,11 @@ export async function updateGasto(id: string, { nombre, importe, fecha }: Partia
   await writeMoney('updateGasto', { gastoId: id }, (tx) => changeRecordIn(tx, gastos, id, changes))
 }
 
+/** It stays as a deleted one: an import that knows it, too, must not bring it back. */
 export async function deleteGasto(id: string): Promise<void> {
   await requirePermission('gastos_eliminar')
-  await writeMoney('deleteGasto', { gastoId: id }, (tx) => tx.delete(gastos).where(eq(gastos.id, id)))
+  const gone = { isDeleted: true, lastModifiedAt: cloudNow() }
+  await writeMoney('deleteGasto', { gastoId: id }, (tx) =>
+    tx.update(gastos).set(gone).where(eq(gastos.id, id)),
+  )
 }

@@ -1,7 +1,7 @@
 import { readText } from '../../device/files'
 import { Problem } from '../../lib/problems'
 import type { ImportSummary } from '../../lib/routes'
-import { type Entry, entriesIn } from './entries'
+import { barcodeOf, type Entry, entriesIn, withIds } from './entries'
 
 interface ImportData {
   products: Entry[]
@@ -39,9 +39,11 @@ async function parse(fileUri: string): Promise<ImportData> {
     const { metadata, data } = JSON.parse((await readText(fileUri)).replace(/^\uFEFF/, ''))
     if (!metadata || !data) throw new Error('The file has no metadata or no data')
     return {
-      products: entriesIn(data.products),
-      documents: entriesIn(data.documents),
-      bills: entriesIn(data.bills),
+      products: withIds(entriesIn(data.products), (product) => [barcodeOf(product) ?? product.name]),
+      documents: withIds(entriesIn(data.documents), ({ type, date, totalCost, totalUnits }) => [
+        ...[type, date, totalCost, totalUnits],
+      ]),
+      bills: withIds(entriesIn(data.bills), ({ name, date, amount }) => [name, date, amount]),
     }
   } catch (error) {
     console.warn('[import] reading the file:', error)

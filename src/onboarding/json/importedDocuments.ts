@@ -1,6 +1,5 @@
 import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { newRecord } from '../../database/newRecord'
 import {
   DocumentType,
   gastos,
@@ -11,11 +10,12 @@ import {
 } from '../../database/tables'
 import { toRows } from '../../ledger/documents/documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from '../../ledger/documents/documentNumbers'
+import { deriveId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
 import { portionsOf } from '../portions'
 import { readStock } from '../readStock'
 import { convertDocumentType, type Entry, entriesIn, getDateFromTimestamp, numberOf, textOf } from './entries'
-import type { ImportRun } from './importedProducts'
+import { type ImportRun, importedRecord } from './importedProducts'
 import type { StoreLine } from './importedStock'
 
 /** An entry that the shop doesn't have yet. */
@@ -46,12 +46,13 @@ export async function findNew(
 
 type Products = ReadonlyMap<string, Producto>
 
-/** The lines of an entry whose products are known. */
+/** The lines of an entry whose products are known, each with its place. */
 const linesOf = ({ entry }: NewEntry, products: Products) =>
-  entriesIn(entry.items).flatMap((item) => {
+  entriesIn(entry.items).flatMap((item, place) => {
     const product = products.get(textOf(item.productId) ?? '')
     return product
       ? {
+          place,
           productoId: product.id,
           cantidad: numberOf(item.quantity) ?? 0,
           precioUnitario: numberOf(item.price) ?? 0,
@@ -101,16 +102,17 @@ export async function importDocuments(
       rows.push(row)
       const known = linesOf(document, products)
       missing += entriesIn(document.entry.items).length - known.length
-      lines.push(...toRows(row, known, run.now))
+      const named = known.map(({ place, ...line }) => ({ ...line, id: deriveId(row.id, place) }))
+      for (const line of toRows(row, named, run.now)) lines.push(line)
     }
-    await tx.upsert(movimientos, rows)
-    await tx.upsert(movimientoProductos, lines)
+    await tx.insertOnce(movimientos, ...rows)
+    for (const [some] of portionsOf(lines)) await tx.insertOnce(movimientoProductos, ...some)
   }
   if (missing) console.warn(`[import] ${missing} lines name products that neither the file nor the shop has`)
 }
 
 const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Movimiento => ({
-  ...newRecord(run.ownerId, run.now),
+  ...importedRecord(run, 'documento', legacyId),
   tipoMovimiento: convertDocumentType(entry.type),
   tiendaId: run.tiendaId,
   // The clock of the other device may be ahead: what it sold is in its stock already.
@@ -119,7 +121,6 @@ const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Mov
   comentarios: textOf(entry.comments) ?? null,
   costoTotal: roundMoney(numberOf(entry.totalCost) ?? 0),
   unidadesTotales: numberOf(entry.totalUnits) ?? 0,
-  legacy_id: legacyId,
   ...{ metodoPago: '', clienteId: null, proveedorId: null, ordenServicioId: null, numeroDocumento: null },
   ...{ creadoPorNombre: null, creadoPorId: null },
   ...{ editadoPorNombre: null, editadoPorId: null, fechaEdicion: null },
@@ -138,12 +139,12 @@ function countNumbers(tx: Tx) {
 }
 
 /** Writes expenses as they were. */
-export async function importBills(tx: Tx, { ownerId, tiendaId, now }: ImportRun, bills: readonly NewEntry[]) {
+export async function importBills(tx: Tx, run: ImportRun, bills: readonly NewEntry[]) {
   for (const [portion] of portionsOf(bills)) {
-    await tx.upsert(
+    await tx.insertOnce(
       gastos,
-      portion.map(({ entry, legacyId, fecha }) => ({
-        ...{ ...newRecord(ownerId, now), tiendaId, fecha, legacy_id: legacyId },
+      ...portion.map(({ entry, legacyId, fecha }) => ({
+        ...{ ...importedRecord(run, 'gasto', legacyId), tiendaId: run.tiendaId, fecha },
         nombre: textOf(entry.name) ?? '',
         importe: roundMoney(numberOf(entry.amount) ?? 0),
       })),

@@ -3,9 +3,11 @@ import type { Tx } from '../../database'
 import { newRecord } from '../../database/newRecord'
 import { type Producto, productos } from '../../database/tables'
 import { differences } from '../../lib/differences'
+import { groupBy } from '../../lib/groupBy'
+import { deriveId, newId, textInId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
 import { portionsOf } from '../portions'
-import { type Entry, firstNumber, textOf } from './entries'
+import { barcodeOf, type Entry, firstNumber, textOf } from './entries'
 import type { StoreLine } from './importedStock'
 
 export interface ImportRun {
@@ -14,6 +16,23 @@ export interface ImportRun {
   tiendaId: string
   /** One time for all of it. */
   now: number
+}
+
+/** Longer ones may begin alike. */
+const LONGEST_ID = 190
+
+/**
+ * What every record of a file begins with. Two phones that import one file before they hear of each other make the same
+ * records: written with `tx.insertOnce`.
+ */
+export function importedRecord(
+  { ownerId, now }: ImportRun,
+  kind: 'producto' | 'documento' | 'gasto',
+  legacy_id: string,
+) {
+  const text = textInId(legacy_id)
+  const id = text.length > LONGEST_ID ? newId() : deriveId(ownerId, 'importado', kind, text)
+  return { ...newRecord(ownerId, now), id, legacy_id }
 }
 
 /** The products that came from a file, by their ids there. Deleted ones are known too, and stay deleted. */
@@ -42,20 +61,13 @@ function statedBy(entry: Entry) {
     precioCompraPromedio: price(entry.purchasePrice, entry.cost),
     precioPublico: price(entry.retailPrice, entry.price),
     precioMayorista: price(entry.wholesalePrice),
-    codigoBarras: textOf(Array.isArray(entry.barcodes) ? entry.barcodes[0] : undefined),
+    codigoBarras: barcodeOf(entry),
   }
 }
 
-const createProduct = ({ ownerId, now }: ImportRun, legacy_id: string): Producto => ({
-  ...newRecord(ownerId, now),
-  ...{
-    legacy_id,
-    nombre: legacy_id,
-    precioPublico: 0,
-    precioCompraPromedio: 0,
-    categoriaId: '',
-    isKit: false,
-  },
+const createProduct = (run: ImportRun, legacyId: string): Producto => ({
+  ...importedRecord(run, 'producto', legacyId),
+  ...{ nombre: legacyId, precioPublico: 0, precioCompraPromedio: 0, categoriaId: '', isKit: false },
   ...{ descripcion: null, codigoBarras: null, precioMayorista: null, imagenLocalUri: null, imagenUrl: null },
   ...{ tipoArticuloId: null, marcaId: null, proveedorId: null, attributesSummary: null, ubicacionId: null },
   parentId: null,
@@ -74,6 +86,7 @@ export async function importProducts(
   untouched: ReadonlyMap<string, string>,
 ): Promise<StoreLine[]> {
   const known = new Set([...products.values()].map(({ id }) => id))
+  const written = new Set(known)
   /** By product: of two entries with one id the last counts. */
   const stock = new Map<string, StoreLine>()
   for (const [portion] of portionsOf(entries)) {
@@ -95,7 +108,10 @@ export async function importProducts(
       const precioUnitario = product.precioCompraPromedio ?? 0
       stock.set(product.id, { tiendaId, productoId: product.id, cantidad, precioUnitario })
     }
-    await tx.upsert(productos, [...changed.values()])
+    const rows = groupBy(changed.values(), ({ id }) => written.has(id))
+    await tx.insertOnce(productos, ...(rows.get(false) ?? []))
+    await tx.upsert(productos, rows.get(true) ?? [])
+    for (const id of changed.keys()) written.add(id)
   }
   return [...stock.values()]
 }

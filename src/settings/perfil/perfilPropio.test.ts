@@ -1,9 +1,10 @@
 import { updateProfile } from 'firebase/auth'
-import { db } from '../../database'
+import { database, db } from '../../database'
 import { usuarios } from '../../database/tables'
 import { auth, useAuthStore } from '../../session/business/useAuthStore'
 import { savePicture } from '../../session/files/uploadFile'
 import { sendRemoteNotification } from '../../session/notifications/NotificationService'
+import { thisDevice } from '../../session/sync/device'
 import { openCounter, signIn } from '../../session/testCounter'
 import { saveOwnProfile } from './perfilPropio'
 
@@ -21,6 +22,7 @@ jest.mock('../../session/files/uploadFile', () => ({
 beforeEach(async () => {
   await openCounter()
   jest.clearAllMocks()
+  jest.spyOn(thisDevice.reachability, 'cloudTime').mockResolvedValue(Date.now())
   Object.defineProperty(auth, 'currentUser', { get: () => useAuthStore.getState().user, configurable: true })
 })
 
@@ -36,6 +38,24 @@ it('makes one record of an owner, however quickly he types', async () => {
   expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), { displayName: 'Ana Luna' })
   expect(sendRemoteNotification).toHaveBeenCalledWith('ana', expect.objectContaining({ tipo: 'info' }))
   expect(useAuthStore.getState().user?.uid).toBe('ana')
+})
+
+it('keeps a name that was typed while his other phone, too, made his record', async () => {
+  signIn('ana')
+  await saveOwnProfile({ nombre: 'Ana Luna' })
+  const [{ id } = {}] = await record('ana@correo.mx')
+  const theirs = { id, user_id: 'ana', created_at: 1, correo_electronico: 'ana@correo.mx' }
+  await database.receive({ usuarios: [{ ...theirs, nombre: 'ana', telefono: '442' }] })
+  expect(await record('ana@correo.mx')).toMatchObject([{ nombre: 'Ana Luna', telefono: '442' }])
+})
+
+it('keeps what is typed without asking the account when there is no connection', async () => {
+  signIn('ana')
+  jest.spyOn(console, 'warn').mockImplementation()
+  jest.mocked(thisDevice.reachability.cloudTime).mockRejectedValue(new Error('offline'))
+  await saveOwnProfile({ nombre: 'Ana Luna' })
+  expect(await record('ana@correo.mx')).toMatchObject([{ nombre: 'Ana Luna' }])
+  expect(updateProfile).not.toHaveBeenCalled()
 })
 
 it("changes a collaborator's own record, and gives his account only pictures that all devices can open", async () => {

@@ -11,6 +11,7 @@ import { isLocalPicture, savePicture } from '../../session/files/uploadFile'
 import { sendRemoteNotification } from '../../session/notifications/NotificationService'
 import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { thisDevice } from '../../session/sync/device'
 
 /** What people tell about themselves. */
 export interface OwnProfile {
@@ -39,21 +40,20 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
       : photo
   const columns = { ...changes, ...(photoUrl !== undefined && { photoUrl }), lastModifiedAt: cloudNow() }
   const saved = await write('saveOwnProfile', async (tx) => {
-    const usuario = await getLocalUserByEmail(email, tx)
-    if (usuario) {
-      await tx.update(usuarios).set(columns).where(eq(usuarios.id, usuario.id))
-      return { ...usuario, ...columns }
+    let usuario = await getLocalUserByEmail(email, tx)
+    if (!usuario) {
+      // An owner has no record until he tells something about himself. What he typed is written after that, as a change:
+      // his other phone may have made the record, too, and knows only the name of his account.
+      await tx.insertOnce(usuarios, {
+        ...newRecord(ownerId, cloudNow()),
+        id: deriveId(ownerId, 'usuario', uid),
+        nombre: user.displayName ?? '',
+        correoElectronico: normalizeEmail(email),
+      })
+      usuario = (await getLocalUserByEmail(email, tx))!
     }
-    // An owner has no record until he tells something about himself.
-    const record = {
-      ...newRecord(ownerId, cloudNow()),
-      id: deriveId(ownerId, 'usuario', uid),
-      nombre: user.displayName ?? '',
-      correoElectronico: normalizeEmail(email),
-      ...columns,
-    }
-    await tx.insertOnce(usuarios, record)
-    return record
+    await tx.update(usuarios).set(columns).where(eq(usuarios.id, usuario.id))
+    return { ...usuario, ...columns }
   })
   await updateAccount(saved.nombre, photoUrl)
   if (useNotificationsStore.getState().perfilSeguridadAlertEnabled) {
@@ -65,12 +65,14 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   }
 }
 
-/** The account shows itself on all devices, so it takes only pictures that all can open. Without a connection it waits. */
+/** The account shows itself on all devices, so it takes only pictures that all can open. */
 async function updateAccount(displayName: string, photo?: string) {
   const account = auth.currentUser
   if (!account) return
   const profile = { displayName, ...(photo && !isLocalPicture(photo) && { photoURL: photo }) }
   try {
+    // Without a connection the SDK would go on trying, and the next thing typed would wait for it.
+    await thisDevice.reachability.cloudTime()
     await updateProfile(account, profile).catch(() => updateProfile(account, profile))
     await reload(account)
     useAuthStore.getState().setUser(account)
