@@ -29,7 +29,7 @@ test('a shop gets a new name and logo, and its owner a new photo, on every devic
   await openSettings(phone, 'Empresa')
   await phone.getByRole('button', { name: /^Datos de la empresa/ }).click()
   await fill(phone, 'Nombre de la empresa', 'Café Luna')
-  await chooseFile(phone, 'Logo de la empresa', PICTURE)
+  await chooseFile(phone, 'Logo de la Empresa', PICTURE)
   await press(phone, 'Guardar Datos')
   await expect(phone.getByText('Datos de la empresa actualizados correctamente')).toBeVisible()
   await press(phone, 'OK')

@@ -77,7 +77,14 @@ export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
         autoCapitalize="none"
       />
       <Section>Branding</Section>
-      <LogoField picture={logic.fotoUri} onChange={logic.setFotoUri} />
+      <LogoField
+        optional
+        label="Logo de la empresa"
+        hint="Toca para subir"
+        detail="PNG, JPG (1:1)"
+        picture={logic.fotoUri}
+        onChange={logic.setFotoUri}
+      />
     </>
   )
 }

@@ -145,7 +145,7 @@ export async function importBills(tx: Tx, run: ImportRun, bills: readonly NewEnt
       gastos,
       ...portion.map(({ entry, legacyId, fecha }) => ({
         ...{ ...importedRecord(run, 'gasto', legacyId), tiendaId: run.tiendaId, fecha },
-        nombre: textOf(entry.name) ?? '',
+        nombre: textOf(entry.name) ?? 'Gasto',
         importe: roundMoney(numberOf(entry.amount) ?? 0),
       })),
     )

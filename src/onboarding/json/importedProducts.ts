@@ -18,6 +18,9 @@ export interface ImportRun {
   now: number
 }
 
+/** In characters. */
+const LONGEST_PICTURE = 700_000
+
 /** Longer ones may begin alike. */
 const LONGEST_ID = 190
 
@@ -51,13 +54,16 @@ function price(...values: unknown[]): number | undefined {
   return amount === undefined || amount < 0 ? undefined : roundMoney(amount)
 }
 
+/** A picture in a folder of another device can't be opened here, and the cloud takes no record beyond a megabyte. */
+const isPicture = (address: string) =>
+  /^(https?:|data:image\/)/i.test(address) && address.length < LONGEST_PICTURE
+
 /** What an entry says. What it doesn't mention is missing, and stays as it is. */
 function statedBy(entry: Entry) {
   const image = textOf(entry.image)
   return {
     nombre: textOf(entry.name),
-    // A picture in a folder of another device can't be opened here.
-    imagenUrl: image && /^(https?:|data:image\/)/i.test(image) ? image : undefined,
+    imagenUrl: image && isPicture(image) ? image : undefined,
     precioCompraPromedio: price(entry.purchasePrice, entry.cost),
     precioPublico: price(entry.retailPrice, entry.price),
     precioMayorista: price(entry.wholesalePrice),

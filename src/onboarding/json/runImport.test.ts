@@ -189,10 +189,11 @@ it('knows entries without an id again by what they say', async () => {
   expect(await product('#Concha')).toMatchObject({ nombre: 'Concha', precioPublico: 16 })
 })
 
-it('reads past amounts and dates that can not be', async () => {
-  const odd = { id: 'odd', name: 'Clip', price: 1e300, cost: 1e300, stock: 1e300, barcodes: '7501' }
+it('reads past amounts, dates and pictures that can not be', async () => {
+  const huge = { price: 1e300, cost: 1e300, stock: 1e300, image: `data:image/png;base64,${'x'.repeat(1e6)}` }
+  const odd = { id: 'odd', name: 'Clip', barcodes: '7501', ...huge }
   await importData({ products: [odd, agua], bills: [{ ...luz, date: 1e20 }] })
-  expect(await product('odd')).toMatchObject({ precioPublico: 0, codigoBarras: '7501' })
+  expect(await product('odd')).toMatchObject({ precioPublico: 0, codigoBarras: '7501', imagenUrl: null })
   expect((await db.select().from(gastos))[0]!.fecha).toBeLessThan(Date.now() + DAY)
 })
 

@@ -3,13 +3,18 @@ import { Icon, radius, space, Text, Touch, usePick, useTheme, useTones } from '.
 import { choosePhoto } from './choosePhoto'
 
 interface LogoFieldProps {
+  label: string
+  optional?: boolean
+  /** What an empty one says. */
+  hint: string
+  detail?: string
   picture: string | null
   onChange: (picture: string) => void
 }
 
 const SIZE = 136
 
-export function LogoField({ picture, onChange }: LogoFieldProps) {
+export function LogoField({ label, optional, hint, detail, picture, onChange }: LogoFieldProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const choose = usePick(async () => {
@@ -19,14 +24,16 @@ export function LogoField({ picture, onChange }: LogoFieldProps) {
   return (
     <View style={styles.field}>
       <View style={styles.label}>
-        <Text variant="labelMedium">Logo de la empresa</Text>
-        <Text variant="bodySmall" color="textSecondary">
-          (Opcional)
-        </Text>
+        <Text variant="labelMedium">{label}</Text>
+        {optional && (
+          <Text variant="bodySmall" color="textSecondary">
+            (Opcional)
+          </Text>
+        )}
       </View>
       <Touch
         onPress={choose}
-        aria-label="Logo de la empresa"
+        aria-label={label}
         style={[
           styles.square,
           { backgroundColor: colors.card },
@@ -38,12 +45,14 @@ export function LogoField({ picture, onChange }: LogoFieldProps) {
         ) : (
           <>
             <Icon name="upload" color="primary" />
-            <Text variant="labelMedium" color="primary">
-              Toca para subir
+            <Text variant="labelMedium" color="primary" style={styles.hint}>
+              {hint}
             </Text>
-            <Text variant="bodySmall" color="textSecondary">
-              PNG, JPG (1:1)
-            </Text>
+            {detail && (
+              <Text variant="bodySmall" color="textSecondary">
+                {detail}
+              </Text>
+            )}
           </>
         )}
       </Touch>
@@ -63,5 +72,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
     overflow: 'hidden',
   },
+  hint: { textAlign: 'center' },
   picture: { width: SIZE, height: SIZE },
 })

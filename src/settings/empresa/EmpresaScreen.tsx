@@ -73,7 +73,12 @@ export function EmpresaScreen() {
       }
     >
       <Card padded style={{ gap: space.m }}>
-        <LogoField picture={fields.logoUrl || null} onChange={(logoUrl) => change({ logoUrl })} />
+        <LogoField
+          label="Logo de la Empresa"
+          hint="Toca para seleccionar imagen"
+          picture={fields.logoUrl || null}
+          onChange={(logoUrl) => change({ logoUrl })}
+        />
       </Card>
       <Card title="Información Básica" padded style={{ gap: space.m }}>
         {inputs([
