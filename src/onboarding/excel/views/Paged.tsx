@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { IconButton, Text } from '../../../ui'
+import { Pager } from '../../../ui'
 
 interface PagedProps<T> {
   items: readonly T[]
@@ -16,27 +15,7 @@ export function Paged<T>({ items, size = 10, children }: PagedProps<T>) {
   return (
     <>
       {children(items.slice(first, first + size), first)}
-      {pages > 1 && (
-        <View style={styles.pager}>
-          <IconButton
-            icon="chevron-left"
-            label="Página anterior"
-            onPress={() => setPage(page - 1)}
-            disabled={page === 1}
-          />
-          <Text variant="labelMedium">{`Página ${page} de ${pages}`}</Text>
-          <IconButton
-            icon="chevron-right"
-            label="Página siguiente"
-            onPress={() => setPage(page + 1)}
-            disabled={page === pages}
-          />
-        </View>
-      )}
+      <Pager page={page} pages={pages} onChange={setPage} />
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  pager: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-})
