@@ -85,3 +85,19 @@ it('asks before it deletes a goal', async () => {
   await screen.findByText('No hay metas en esta sección')
   expect((await readMeta(id)).isDeleted).toBe(true)
 })
+
+it('lists what a goal counts in tables where the window has room', async () => {
+  jest
+    .spyOn(require('react-native'), 'useWindowDimensions')
+    .mockReturnValue({ width: 1280, height: 800, scale: 1, fontScale: 1 })
+  await saveMeta()
+  const sale = { fecha: Date.now(), metodoPago: 'tarjeta', creadoPorNombre: 'Beto' }
+  await saveMovimiento({ ...sale, costoTotal: 130, numeroDocumento: 501 })
+  await saveMovimiento({ ...sale, costoTotal: 70, creadoPorNombre: null })
+  open()
+  fireEvent.press(await screen.findByText('Mes'))
+  await screen.findByText('Ventas participantes (2)')
+  for (const cell of ['Folio', 'Vendedor', 'Total', '#501', 'Beto', '$130.00']) screen.getByText(cell)
+  expect(screen.getAllByText('—')).toHaveLength(2)
+  jest.restoreAllMocks()
+})

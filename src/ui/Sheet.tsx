@@ -13,7 +13,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { IconButton } from './buttons'
 import { Circle } from './Circle'
 import type { IconName } from './Icon'
-import { noOutline, radius, space } from './measures'
+import { noOutline, radius, space, useIsWide } from './measures'
 import type { ColorName } from './palette'
 import { Shade } from './Shade'
 import { SurfaceContext } from './surface'
@@ -39,6 +39,8 @@ interface SheetProps {
   dirty?: boolean
   /** Off for content that scrolls by itself, like a long list. */
   scroll?: boolean
+  /** In wide windows it appears in the middle instead, with room for tables. */
+  tables?: boolean
   children?: ReactNode
 }
 
@@ -46,6 +48,7 @@ interface SheetProps {
 export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false, ...content }: SheetProps) {
   const [progress] = useState(() => new Animated.Value(0))
   const insets = useSafeAreaInsets()
+  const isInMiddle = useIsWide() && content.tables
   const [isMounted, setMounted] = useState(visible)
   if (visible && !isMounted) setMounted(true)
 
@@ -78,6 +81,7 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
         behavior="padding"
         style={[
           styles.window,
+          isInMiddle && styles.middle,
           { paddingTop: insets.top + space.xl },
           // A late second tap on "Guardar" must not save again while the sheet slides away.
           !visible && styles.closing,
@@ -87,7 +91,7 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
           <Shade onPress={dismiss} testID="sheet-shade" />
         </Animated.View>
         <Kept live={visible}>
-          <Panel {...content} progress={progress} busy={busy} onClose={close} />
+          <Panel {...content} isInMiddle={isInMiddle} progress={progress} busy={busy} onClose={close} />
         </Kept>
       </KeyboardAvoidingView>
     </Window>
@@ -100,10 +104,25 @@ const Kept = memo(
   (_, next) => !next.live,
 )
 
-type PanelProps = Omit<SheetProps, 'visible' | 'onClosed' | 'dirty'> & { progress: Animated.Value }
+type PanelProps = Omit<SheetProps, 'visible' | 'onClosed' | 'dirty' | 'tables'> & {
+  progress: Animated.Value
+  isInMiddle?: boolean
+}
 
 function Panel(props: PanelProps) {
-  const { title, subtitle, icon, color, action, busy, scroll = true, children, progress, onClose } = props
+  const {
+    title,
+    subtitle,
+    icon,
+    color,
+    action,
+    busy,
+    scroll = true,
+    children,
+    progress,
+    isInMiddle,
+    onClose,
+  } = props
   const { colors } = useTheme()
   useFocusReturn()
   const insets = useSafeAreaInsets()
@@ -115,9 +134,14 @@ function Panel(props: PanelProps) {
       // Where the keyboard begins: no key does anything here.
       tabIndex={-1}
       onLayout={(event) => setHeight(event.nativeEvent.layout.height)}
-      style={[styles.sheet, noOutline, { backgroundColor: colors.card, transform: [{ translateY }] }]}
+      style={[
+        styles.sheet,
+        noOutline,
+        { backgroundColor: colors.card },
+        isInMiddle ? [styles.panel, { opacity: progress }] : { transform: [{ translateY }] },
+      ]}
     >
-      <View style={[styles.handle, { backgroundColor: colors.border }]} />
+      {!isInMiddle && <View style={[styles.handle, { backgroundColor: colors.border }]} />}
       <View style={styles.header}>
         {icon && <Circle icon={icon} color={color} size={44} />}
         <View style={styles.grow}>
@@ -152,6 +176,7 @@ function Panel(props: PanelProps) {
 
 const styles = StyleSheet.create({
   window: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  middle: { justifyContent: 'center', paddingBottom: space.xl },
   closing: { pointerEvents: 'none' },
   sheet: {
     width: '100%',
@@ -161,6 +186,7 @@ const styles = StyleSheet.create({
     borderTopLeftRadius: radius.sheet,
     borderTopRightRadius: radius.sheet,
   },
+  panel: { maxWidth: 760, maxHeight: '90%', borderRadius: radius.sheet, overflow: 'hidden' },
   handle: { alignSelf: 'center', width: 36, height: 4, marginTop: space.m, borderRadius: 2 },
   header: {
     flexDirection: 'row',

@@ -1,13 +1,14 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { db } from '../../database'
 import { useReadOnce } from '../../database/useReadOnce'
-import { bold, Row, Sheet, space, Text, tabular, Unread } from '../../ui'
+import { bold, Row, Sheet, space, Text, tabular, Unread, useIsWide } from '../../ui'
 import { List } from '../../ui/List'
 import { useSheet } from '../../ui/navigation'
 import type { Meta } from '../useMetasVentasLogic'
 import { type DetalleRow, detalleSections } from './detalleSections'
 import { fetchDetallesMeta } from './fetchDetallesMeta'
 import { MetaSummary } from './MetaSummary'
+import { TableLine, toTables } from './tables'
 
 interface MetaDetalleModalProps extends Meta {
   onClosed: () => void
@@ -18,27 +19,38 @@ export function MetaDetalleModal({ meta, progreso, onClosed }: MetaDetalleModalP
   const { sheet } = useSheet(onClosed)
   const height = useWindowDimensions().height * 0.85 - 100
   const { data, error, retry } = useReadOnce(`meta ${meta.id}`, () => fetchDetallesMeta(db, meta))
+  const isWide = useIsWide()
   const summary = <MetaSummary meta={meta} progreso={progreso} />
+  const header = data && (
+    <>
+      {summary}
+      {!data.ventas.length && <Text color="textSecondary">Sin ventas en este período.</Text>}
+    </>
+  )
   return (
-    <Sheet {...sheet} icon="trophy" title={meta.nombre} subtitle="Detalle de progreso" scroll={false}>
+    <Sheet {...sheet} tables icon="trophy" title={meta.nombre} subtitle="Detalle de progreso" scroll={false}>
       <View style={{ height }}>
-        {data ? (
-          <List
-            sections={detalleSections(data)}
-            inset={space.l}
-            header={
-              <>
-                {summary}
-                {!data.ventas.length && <Text color="textSecondary">Sin ventas en este período.</Text>}
-              </>
-            }
-            renderItem={(row) => <RecordRow row={row} />}
-          />
-        ) : (
+        {!data ? (
           <>
             <View style={styles.summary}>{summary}</View>
             <Unread error={error} onRetry={retry} loading="Cargando movimientos..." />
           </>
+        ) : isWide ? (
+          <List
+            sections={toTables(detalleSections(data))}
+            inset={0}
+            full
+            margin={20}
+            header={header}
+            renderItem={(row) => <TableLine row={row} />}
+          />
+        ) : (
+          <List
+            sections={detalleSections(data)}
+            inset={space.l}
+            header={header}
+            renderItem={(row) => <RecordRow row={row} />}
+          />
         )}
       </View>
     </Sheet>

@@ -20,9 +20,11 @@ export function MetaSummary({ meta, progreso }: Pick<Meta, 'meta' | 'progreso'>)
         ))}
       </View>
       {isWide ? (
-        <Figures>
+        <Figures columns={4}>
           <Figure label="Periodo">
-            <Text variant="titleSmall">{period}</Text>
+            <Text variant="titleSmall" style={styles.period}>
+              {period}
+            </Text>
           </Figure>
           <Figure label="Objetivo">
             <Text variant="titleMedium">{target}</Text>
@@ -60,6 +62,7 @@ function statusOf({ meta, progreso }: Pick<Meta, 'meta' | 'progreso'>, isWide: b
 }
 
 const styles = StyleSheet.create({
+  period: { textAlign: 'right' },
   card: { gap: space.m },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
 })

@@ -72,6 +72,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
       <TextField
         label="Nombre de la Meta"
         required
+        autoFocus={!metaId}
         placeholder={texts.nombre}
         value={fields.nombre}
         onChangeText={(nombre) => change({ nombre })}
