@@ -93,6 +93,24 @@ it('tells the owner and everybody he invited, each of them once', async () => {
   expect(await received(app.db, ownerId)).toEqual([expect.objectContaining(notice)])
 })
 
+it('brings once what several devices have noticed, each for itself', async () => {
+  const stop = app.setupNotificationsSyncListener(ownerId)
+  const told = (await received(app.db, ownerId)).length
+  for (const mensaje of ['Va al 52%', 'Va al 55%']) {
+    await app.sendBusinessNotification(ownerId, {
+      titulo: 'Meta',
+      mensaje,
+      tipo: 'info',
+      key: `${ownerId}-meta`,
+    })
+  }
+  await send({ titulo: 'Después' })
+  await arrival('Después')
+  expect(inbox().map(({ titulo }) => titulo)).toEqual(['Después', 'Meta'])
+  expect(await received(app.db, ownerId)).toHaveLength(told + 2)
+  stop()
+})
+
 it('brings what is created from now on into the inbox, and no history, even after a start without a connection', async () => {
   await send({ titulo: 'Antes de empezar' })
   await send({ titulo: 'Hace un mes', createdAt: Timestamp.fromMillis(Date.now() - 31 * 86_400_000) })

@@ -2,9 +2,11 @@ import {
   addDoc,
   collection,
   type DocumentData,
+  doc,
   type Query,
   query,
   serverTimestamp,
+  setDoc,
   where,
 } from 'firebase/firestore'
 import { normalizeEmail } from '../business/localUser'
@@ -17,6 +19,8 @@ import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
 export interface NotificationPayload
   extends Pick<InboxEntry, 'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId'> {
   data?: Partial<Record<'screen' | 'corteId' | 'metaId' | 'ordenId', string>>
+  /** Of something that several devices may notice, each for itself: by `deriveId`. It arrives once. */
+  key?: string
 }
 
 /** The cloud refuses longer texts: a stranger could fill an inbox with them. */
@@ -44,9 +48,18 @@ export async function sendBusinessNotification(ownerId: string, payload: Notific
     if (!ownerId) return
     const notice = { ...toDocument(payload), businessId: ownerId }
     const recipients = new Set([ownerId, ...(await findCollaborators(ownerId))])
-    await Promise.all([...recipients].map((uid) => addDoc(notificationsOf(uid), notice)))
+    await Promise.all([...recipients].map((uid) => tell(uid, notice, payload.key)))
   } catch (error) {
     console.warn('[notifications] a notice of the business could not be sent:', error)
+  }
+}
+
+async function tell(uid: string, notice: DocumentData, key?: string) {
+  try {
+    await (key ? setDoc(doc(notificationsOf(uid), key), notice) : addDoc(notificationsOf(uid), notice))
+  } catch (error) {
+    // Whom another device has told already is not told again.
+    if (!key || (error as { code?: string }).code !== 'permission-denied') throw error
   }
 }
 

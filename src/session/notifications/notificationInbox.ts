@@ -71,7 +71,7 @@ const listen = (uid: string, since: number) =>
   onSnapshot(
     query(notificationsOf(uid), where('createdAt', '>', Timestamp.fromMillis(since))),
     (snapshot) => {
-      for (const { type, doc } of snapshot.docChanges()) if (type === 'added') addToInbox(doc.data())
+      for (const { type, doc } of snapshot.docChanges()) if (type === 'added') addToInbox(doc.id, doc.data())
     },
     (error) => console.warn('[notifications] nothing more will arrive:', error),
   )
@@ -91,7 +91,7 @@ async function removeOld(uid: string, before: number) {
   }
 }
 
-function addToInbox(document: DocumentData) {
+function addToInbox(key: string, document: DocumentData) {
   const { success, output } = v.safeParse(notification, document)
   if (!success) return
   const { fecha, ...notice } = output
@@ -105,5 +105,5 @@ function addToInbox(document: DocumentData) {
       entry.mensaje.startsWith(notice.mensaje) &&
       Math.abs(entry.fecha - fecha) < SAME_NOTICE,
   )
-  if (!isKnown) addNotification({ ...notice, ...linkOf(document) })
+  if (!isKnown) addNotification({ ...notice, ...linkOf(document), key })
 }

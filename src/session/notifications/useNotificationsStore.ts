@@ -16,6 +16,8 @@ export interface InboxEntry {
   screen?: string
   corteId?: string
   data?: Record<string, unknown>
+  /** The id of its document in the cloud. The same notice is never there twice. */
+  key?: string
 }
 
 /** Each kind of notice can be turned off on a device. */
@@ -69,12 +71,12 @@ export const useNotificationsStore = create<NotificationsState>()(
       ...settersFor(set),
       notifications: [],
       addNotification: (entry) =>
-        set(({ notifications }) => ({
-          notifications: [
-            { ...entry, id: Math.random().toString(36).slice(2, 9), fecha: Date.now(), leida: false },
-            ...notifications,
-          ].slice(0, MOST_ENTRIES),
-        })),
+        set(({ notifications }) => {
+          if (entry.key && notifications.some(({ key }) => key === entry.key)) return {}
+          const id = Math.random().toString(36).slice(2, 9)
+          const added = { ...entry, id, fecha: Date.now(), leida: false }
+          return { notifications: [added, ...notifications].slice(0, MOST_ENTRIES) }
+        }),
       markAsRead: (id) =>
         set(({ notifications }) => ({
           notifications: notifications.map((entry) => (entry.id === id ? { ...entry, leida: true } : entry)),
