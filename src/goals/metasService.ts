@@ -7,6 +7,7 @@ import { changeRecord } from '../session/records/changeRecord'
 import { cloudNow } from '../session/sync/cloudTime'
 import { findMetaProblem, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
 import { getRangoFechasPeriodo } from './periods'
+import { COUNTED } from './progress'
 
 /** Gives its id. */
 export async function createMeta(fields: MetaVentaInput): Promise<string> {
@@ -23,10 +24,7 @@ export async function createMeta(fields: MetaVentaInput): Promise<string> {
 }
 
 /** What the figures of a goal follow from. With another one its milestones begin again. */
-const MEASURE = [
-  ...(['fechaInicio', 'montoObjetivo', 'tipoObjetivo', 'filtrosObjetivo'] as const),
-  ...(['tipoAmbito', 'tiendaId', 'usuarioId', 'incluirTaller'] as const),
-]
+export const MEASURE = ['fechaInicio', 'montoObjetivo', ...COUNTED] as const
 
 /** A goal that is edited counts the current period, whichever it counted before. */
 export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInput>): Promise<void> {

@@ -87,6 +87,15 @@ it('begins the milestones again with another target, not with another name', asy
   expect(await sell(1)).toHaveLength(1)
 })
 
+it('tells it once although a phone that was offline for long makes the goal forget it', async () => {
+  await saveMeta()
+  expect(await sell(600)).toHaveLength(1)
+  // It has renewed the goal as well.
+  await write('test', (tx) => tx.update(metasVentas).set({ ultimoHitoNotificado: 0 }))
+  expect(await sell(1)).toEqual([])
+  expect(await sell(200)).toEqual([['🔥 ¡Ya casi! Meta al 80%', expect.anything()]])
+})
+
 const longAgo = { fechaInicio: 1, fechaFin: 2000, isRepetitiva: true, ultimoHitoNotificado: 120 }
 
 it('renews a recurring goal before the sale is counted, and keeps what it had reached', async () => {
@@ -100,6 +109,14 @@ it('renews a recurring goal before the sale is counted, and keeps what it had re
     },
   ])
   expect(await renovarMetasRecurrentesSiExpiradas('ana')).toBe(false)
+})
+
+it('brings a goal back that a phone with a wrong clock has renewed for another year', async () => {
+  const { id, fechaInicio, fechaFin } = await saveMeta({ isRepetitiva: true })
+  await renovarMetasRecurrentesSiExpiradas('ana', Date.now() + 400 * DAY)
+  expect((await readMeta(id)).fechaInicio).toBeGreaterThan(fechaFin)
+  expect(await sell(600)).toHaveLength(1)
+  expect(await readMeta(id)).toMatchObject({ fechaInicio, fechaFin })
 })
 
 it('arrives at the same history when another device has renewed it too', async () => {

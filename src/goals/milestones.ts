@@ -2,6 +2,7 @@ import { and, eq, gte, isNull, lt, lte, or } from 'drizzle-orm'
 import { db, write } from '../database'
 import { ownedBy } from '../database/conditions'
 import { hitosHabilitadosArray, type MetaVenta, metasVentas } from '../database/tables'
+import { deriveId, textInId } from '../lib/ids'
 import {
   type NotificationPayload,
   sendBusinessNotification,
@@ -9,6 +10,7 @@ import {
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import { cloudNow } from '../session/sync/cloudTime'
 import { formatValorObjetivo } from './formatValorObjetivo'
+import { MEASURE } from './metasService'
 import { type ProgresoMeta, readProgresos } from './progress'
 import { renovarMetasRecurrentesSiExpiradas } from './renewal'
 
@@ -61,12 +63,20 @@ async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: n
   return kept.length > 0
 }
 
+/**
+ * Two phones without a connection may both reach it, and one that renews the goal late makes the others forget what was
+ * announced: by its key the notice still arrives once.
+ */
 function announce(ownerId: string, meta: MetaVenta, progreso: ProgresoMeta, hito: number) {
+  const measure = textInId(MEASURE.map((name) => meta[name]).join())
+  const key = deriveId(ownerId, 'hito', meta.id, hito, measure)
+  const { notifications, addNotification } = useNotificationsStore.getState()
+  if (notifications.some((known) => known.key === key)) return
   const notice: NotificationPayload = {
-    ...noticeOf(meta, progreso, hito),
+    ...{ key, ...noticeOf(meta, progreso, hito) },
     data: { screen: 'MetasVentas', metaId: meta.id },
   }
-  useNotificationsStore.getState().addNotification({ ...notice, businessId: ownerId })
+  addNotification({ ...notice, businessId: ownerId })
   void sendBusinessNotification(ownerId, notice)
 }
 

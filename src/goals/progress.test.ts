@@ -1,14 +1,14 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../database'
 import { type MetaVenta, tiendas, usuarios } from '../database/tables'
-import { saveAbono, saveOrden, saveProducto } from '../database/testShop'
+import { saveAbono, saveMovimiento, saveOrden, saveProducto } from '../database/testShop'
 import { createDocument, type NewDocument } from '../ledger/documents/createDocument'
 import { readLines } from '../ledger/documents/readDocument'
 import { smallShops } from '../ledger/periods/testShops'
 import { deliverRepair, receiveRepair } from '../ledger/repairs/repairEvents'
 import { openCounter, signIn } from '../session/testCounter'
 import { fetchDetallesMeta } from './detalle/fetchDetallesMeta'
-import { calcularProgresoMeta, toProgreso } from './progress'
+import { calcularProgresoMeta, readProgresos, toProgreso } from './progress'
 import { saveMeta } from './testMetas'
 
 afterEach(() => jest.restoreAllMocks())
@@ -91,6 +91,15 @@ it('counts instalments and returns for who made the sale, in its store', async (
   for (const [expected, values] of cases) expect([await reached(values), values]).toEqual([expected, values])
 })
 
+it('counts a thousand goals at once, each for its period', async () => {
+  await openCounter()
+  await saveMovimiento({ costoTotal: 70, fecha: 500 })
+  const last = await saveMeta({ fechaInicio: 500, fechaFin: 500 })
+  const others = Array.from({ length: 1000 }, (_, day) => ({ ...last, id: `${day}`, fechaInicio: 501 }))
+  const progresos = await readProgresos(db, [...others, last], 0)
+  expect(progresos.map(({ montoActual }) => montoActual)).toEqual([...others.map(() => 0), 70])
+})
+
 it('keeps what a store has earned that was closed since', async () => {
   await openCounter()
   await sell('cafe', 2)
@@ -126,7 +135,7 @@ it.each([
   [3.5, 0, { porcentaje: 350, restante: 0 }],
 ])('tells how far %d of %d is', (amount, montoObjetivo, expected) => {
   const meta = { id: 'm', tipoObjetivo: 'monto', montoObjetivo, fechaFin: 29.99 * 3_600_000 } as MetaVenta
-  expect(toProgreso(meta, ['m', amount], 0)).toMatchObject({
+  expect(toProgreso(meta, new Map([['m', amount]]), 0)).toMatchObject({
     ...expected,
     diasRestantes: 1,
     horasRestantes: 5,

@@ -4,6 +4,7 @@ import { listed } from '../database/stockRule'
 import { DocumentType, filtrosObjetivoObj, type MetaVenta, type Usuario } from '../database/tables'
 import { centsOf } from '../ledger/centsOf'
 import { type IncomeScope, incomeIn } from '../ledger/periods/income'
+import { groupBy } from '../lib/groupBy'
 import { roundMoney } from '../lib/money'
 import { roundQuantity } from '../lib/quantities'
 import { needsTienda, needsUsuario } from './form/metaFields'
@@ -23,13 +24,26 @@ export interface ProgresoMeta {
   horasRestantes: number
 }
 
+/** What says which records a goal counts, apart from its period. */
+export const COUNTED = [
+  'tipoObjetivo',
+  'filtrosObjetivo',
+  'tipoAmbito',
+  'tiendaId',
+  'usuarioId',
+  'incluirTaller',
+] as const
+
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 
 /** The sales, instalments and returns that a goal counts. */
-export const scopeOf = (meta: MetaVenta, people: Usuario[]): IncomeScope => ({
-  start: meta.fechaInicio,
-  end: meta.fechaFin,
+export const scopeOf = (
+  meta: MetaVenta,
+  people: Usuario[],
+  { start, end }: Pick<IncomeScope, 'start' | 'end'> = { start: meta.fechaInicio, end: meta.fechaFin },
+): IncomeScope => ({
+  ...{ start, end },
   ...(needsTienda(meta) && meta.tiendaId && { tiendaId: meta.tiendaId }),
   ...(needsUsuario(meta) &&
     meta.usuarioId && { vendedorIds: idsOfSeller(people, meta.usuarioId, meta.userId) }),
@@ -54,9 +68,9 @@ export const filteredLines = (filter: SQL): SQL => sql`ingresos
   cross join productos p on p.id = l.producto_id
   where kind = ${DocumentType.venta} and ${filter}`
 
-/** What one goal has reached, as a column of a query. */
+/** What a goal has reached, as a column of a query that holds its period. */
 function reached(meta: MetaVenta, people: Usuario[]): SQL {
-  const income = incomeIn(scopeOf(meta, people))
+  const income = incomeIn(scopeOf(meta, people, { start: sql`g.value->>1`, end: sql`g.value->>2` }))
   const isSale = sql`kind = ${DocumentType.venta}`
   if (meta.tipoObjetivo === 'transacciones')
     return sql`(${income} select count(*) from ingresos where ${isSale})`
@@ -69,21 +83,28 @@ function reached(meta: MetaVenta, people: Usuario[]): SQL {
         cross join movimientos m on m.id = ingresos.id where ${isSale})`
 }
 
-/** What goals have reached, in one row: the id of each before its number. For `useLive`, too. */
-export const queryReached = (metas: MetaVenta[], people: Usuario[]) =>
-  sql<(string | number)[][]>`select ${sql.join(
-    metas.map((meta) => sql`${meta.id}, ${reached(meta, people)}`),
-    sql`, `,
-  )}`
+type Reached = [id: string, amount: number]
 
-/** How far a goal has come by such a row. One that it doesn't hold yet is at its beginning. */
+/**
+ * What each goal has reached, also for `useLive`. Those that differ only in their period share a select: a shop that sets
+ * itself a new goal each day has a thousand of them, and SQLite refuses a query that long.
+ */
+export function queryReached(metas: MetaVenta[], people: Usuario[]): SQL<Reached[]> {
+  const alike = groupBy(metas, (meta) => COUNTED.map((name) => meta[name]).join())
+  const selects = [...alike.values()].map((group) => {
+    const periods = group.map(({ id, fechaInicio, fechaFin }) => [id, fechaInicio, fechaFin])
+    return sql`select g.value->>0, ${reached(group[0]!, people)} from json_each(${JSON.stringify(periods)}) g`
+  })
+  return sql`${sql.join(selects, sql` union all `)}`
+}
+
+/** How far a goal has come by such rows. One that they don't hold yet is at its beginning. */
 export function toProgreso(
   { id, tipoObjetivo, montoObjetivo, fechaFin }: MetaVenta,
-  row: readonly (string | number)[] = [],
+  reached: ReadonlyMap<string, number>,
   now: number,
 ): ProgresoMeta {
-  const place = row.indexOf(id)
-  const amount = place < 0 ? 0 : Math.max(0, Number(row[place + 1]))
+  const amount = Math.max(0, reached.get(id) ?? 0)
   const montoActual = tipoObjetivo === 'unidades' ? roundQuantity(amount) : roundMoney(amount)
   // Old records may lack a target.
   const target = montoObjetivo > 0 ? montoObjetivo : 1
@@ -108,8 +129,8 @@ export async function readProgresos(
 ): Promise<ProgresoMeta[]> {
   if (!metas.length) return []
   const people = await queryUsuarios(metas[0]!.userId, reader)
-  const [row] = await reader.values<(string | number)[]>(queryReached(metas, people))
-  return metas.map((meta) => toProgreso(meta, row, now))
+  const reached = new Map(await reader.values<Reached>(queryReached(metas, people)))
+  return metas.map((meta) => toProgreso(meta, reached, now))
 }
 
 export const calcularProgresoMeta = async (reader: Reader, meta: MetaVenta, now: number) =>

@@ -1,12 +1,21 @@
-import { and, eq, lt } from 'drizzle-orm'
-import { db, write } from '../database'
+import { and, eq } from 'drizzle-orm'
+import { db, type Reader, type Tx, write } from '../database'
 import { ownedBy } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
-import { historialMetas, metasVentas } from '../database/tables'
+import { historialMetas, type MetaVenta, metasVentas } from '../database/tables'
 import { deriveId } from '../lib/ids'
 import { cloudNow } from '../session/sync/cloudTime'
 import { getRangoFechasPeriodo } from './periods'
 import { calcularProgresoMeta } from './progress'
+
+const DAY = 86_400_000
+
+/**
+ * Whether a goal counts another period than the current one. It lies in the future where a phone renewed it whose clock was
+ * wrong; the clocks of two phones, and the zones they are in, always differ a little.
+ */
+export const isRenewable = ({ isRepetitiva, fechaInicio, fechaFin }: MetaVenta, now: number): boolean =>
+  !!isRepetitiva && (fechaFin < now || fechaInicio > now + DAY)
 
 /**
  * Notes what recurring goals have reached in their ended period, and moves them into the current one. Each device may do
@@ -16,23 +25,14 @@ export async function renovarMetasRecurrentesSiExpiradas(
   ownerId: string,
   now: number = cloudNow(),
 ): Promise<boolean> {
-  const isDue = and(
-    ownedBy(metasVentas, ownerId),
-    eq(metasVentas.isRepetitiva, true),
-    lt(metasVentas.fechaFin, now),
-  )
+  const isRecurring = and(ownedBy(metasVentas, ownerId), eq(metasVentas.isRepetitiva, true))
+  const readDue = async (reader: Reader) =>
+    (await reader.select().from(metasVentas).where(isRecurring)).filter((meta) => isRenewable(meta, now))
   try {
-    if (!(await db.$count(metasVentas, isDue))) return false
+    if (!(await readDue(db)).length) return false
     await write('renovarMetasRecurrentes', async (tx) => {
-      for (const meta of await tx.select().from(metasVentas).where(isDue)) {
-        const { id, fechaInicio, fechaFin, montoObjetivo } = meta
-        const { montoActual, porcentaje, cumplida } = await calcularProgresoMeta(tx, meta, fechaFin)
-        await tx.insertOnce(historialMetas, {
-          ...newRecord(ownerId, now),
-          id: deriveId(ownerId, 'periodo', id, fechaInicio),
-          ...{ metaId: id, fechaInicio, fechaFin, objetivo: montoObjetivo },
-          ...{ totalAlcanzado: montoActual, porcentajeAlcanzado: porcentaje, cumplida },
-        })
+      for (const meta of await readDue(tx)) {
+        if (meta.fechaFin < now) await keepResult(tx, meta, now)
         await tx
           .update(metasVentas)
           .set({
@@ -40,7 +40,7 @@ export async function renovarMetasRecurrentesSiExpiradas(
             ultimoHitoNotificado: 0,
             lastModifiedAt: now,
           })
-          .where(eq(metasVentas.id, id))
+          .where(eq(metasVentas.id, meta.id))
       }
     })
     return true
@@ -48,4 +48,15 @@ export async function renovarMetasRecurrentesSiExpiradas(
     console.error('[metas] recurring goals could not be renewed:', error)
     return false
   }
+}
+
+async function keepResult(tx: Tx, meta: MetaVenta, now: number) {
+  const { id, userId, fechaInicio, fechaFin, montoObjetivo } = meta
+  const { montoActual, porcentaje, cumplida } = await calcularProgresoMeta(tx, meta, fechaFin)
+  await tx.insertOnce(historialMetas, {
+    ...newRecord(userId, now),
+    id: deriveId(userId, 'periodo', id, fechaInicio),
+    ...{ metaId: id, fechaInicio, fechaFin, objetivo: montoObjetivo },
+    ...{ totalAlcanzado: montoActual, porcentajeAlcanzado: porcentaje, cumplida },
+  })
 }

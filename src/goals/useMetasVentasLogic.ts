@@ -6,7 +6,7 @@ import { cloudNow } from '../session/sync/cloudTime'
 import { useNow } from '../ui'
 import { queryMetas } from './metasQueries'
 import { type ProgresoMeta, queryReached, toProgreso } from './progress'
-import { renovarMetasRecurrentesSiExpiradas } from './renewal'
+import { isRenewable, renovarMetasRecurrentesSiExpiradas } from './renewal'
 import { queryUsuarios } from './sellers'
 
 export type TabFiltro = 'activas' | 'cumplidas' | 'cerradas'
@@ -34,11 +34,12 @@ export function useMetasVentasLogic() {
   useNow()
   const now = cloudNow()
 
-  const isRenewable = metas.data?.some(({ isRepetitiva, fechaFin }) => isRepetitiva && fechaFin < now)
+  const isAnyDue = metas.data?.some((meta) => isRenewable(meta, now))
   useEffect(() => {
-    if (isRenewable) void renovarMetasRecurrentesSiExpiradas(ownerId)
-  }, [isRenewable, ownerId])
+    if (isAnyDue) void renovarMetasRecurrentesSiExpiradas(ownerId)
+  }, [isAnyDue, ownerId])
 
+  const amounts = new Map(reached.data)
   const isRead = metas.data?.length === 0 || (metas.data && reached.data)
   const problem = [metas, people, reached].find(({ error }) => error)
   return {
@@ -51,9 +52,7 @@ export function useMetasVentasLogic() {
       retry: problem?.retry,
       data: isRead
         ? metas
-            .data!.map(
-              (meta): Meta => ({ id: meta.id, meta, progreso: toProgreso(meta, reached.data?.[0], now) }),
-            )
+            .data!.map((meta): Meta => ({ id: meta.id, meta, progreso: toProgreso(meta, amounts, now) }))
             .filter((item) => isInTab(item, tabFiltro, now))
             .filter(({ meta }) => ambitoFiltro === 'todas' || ambitoFiltro === meta.tipoAmbito)
         : undefined,

@@ -10,8 +10,8 @@ const { compra, devolucion } = DocumentType
 
 /** Whose income, and of when: both ends belong to it. Instalments and returns count for the sale that they belong to. */
 export interface IncomeScope {
-  start: number
-  end: number
+  start: number | SQL
+  end: number | SQL
   /** Without it all stores. */
   tiendaId?: string
   /** All ids by which sales may name who made them. */
