@@ -103,7 +103,9 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
   const rows = toRows(movimiento, await withComponents(tx, tipoMovimiento, lines), now)
 
   const twins = tipoMovimiento === DocumentType.transferencia ? [incoming(movimiento)] : []
-  await tx.insert(movimientos).values([movimiento, ...twins])
+  // Another phone may have made the sale of this repair too, and have been paid for it.
+  if (ordenServicioId) await tx.insertOnce(movimientos, movimiento)
+  else await tx.insert(movimientos).values([movimiento, ...twins])
   await tx.upsert(movimientoProductos, [
     ...rows,
     ...twins.flatMap((twin) => rows.map((row) => incomingLine(row, twin.id))),

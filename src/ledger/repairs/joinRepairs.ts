@@ -1,9 +1,10 @@
 import { inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { isPaymentPlan, ordenesServicio } from '../../database/tables'
+import { isPaymentPlan, type OrdenServicio, ordenesServicio, WorkshopSaleState } from '../../database/tables'
 import { differences } from '../../lib/differences'
+import { toCents } from '../../lib/money'
 import { repairBalance, saveOrden, sumOfAbonos } from './repairBalance'
-import { followOrden, readRepairSale } from './repairSale'
+import { followOrden, makePlan, type Repair, readRepairSale } from './repairSale'
 
 /**
  * Two phones have each taken a payment for a repair, or one has changed the price while the other made its sale: each
@@ -14,13 +15,48 @@ export async function joinRepairs(tx: Tx): Promise<void> {
   for (const orden of await tx.select().from(ordenesServicio).where(inArray(ordenesServicio.id, unsent))) {
     if (orden.isDeleted) continue
     const venta = await readRepairSale(tx, orden)
-    const isPriced = !venta || !isPaymentPlan(venta) || venta.costoTotal === orden.costoReparacion
-    if (venta && !isPriced && orden.estado !== 'cancelado') {
-      await followOrden(tx, { orden, venta })
-      continue
-    }
-    const { paid, owed } = repairBalance(orden, await sumOfAbonos(tx, orden.movimientoId ?? ''))
-    const changes = differences(orden, { abono: paid, saldoPendiente: owed })
-    if (Object.keys(changes).length) await saveOrden(tx, orden, changes)
+    if (venta) await joinSale(tx, { orden, venta })
+    else await joinBalance(tx, orden)
   }
+}
+
+async function joinSale(tx: Tx, { orden, venta }: Repair) {
+  if (venta.estadoCompra === WorkshopSaleState.cancelada && orden.estado !== 'cancelado') {
+    // The other phone has cancelled it, and the customer has his money back: nothing brings that back to life.
+    await saveOrden(tx, orden, { estado: 'cancelado' })
+  } else if (!isPaymentPlan(venta)) {
+    const paid = await findPaidAtOnce(tx, { orden, venta })
+    if (paid) await followOrden(tx, { orden, venta: await makePlan(tx, venta, paid) })
+    else await joinBalance(tx, orden)
+  } else if (venta.costoTotal !== orden.costoReparacion && orden.estado !== 'cancelado') {
+    await followOrden(tx, { orden, venta })
+  } else await joinBalance(tx, orden)
+}
+
+async function joinBalance(tx: Tx, orden: OrdenServicio) {
+  const { paid, owed } = repairBalance(orden, await sumOfAbonos(tx, orden.movimientoId ?? ''))
+  const changes = differences(orden, { abono: paid, saldoPendiente: owed })
+  if (Object.keys(changes).length) await saveOrden(tx, orden, changes)
+}
+
+/**
+ * One phone has delivered the repair and was paid all at once, while the other took an instalment or changed the price:
+ * the sale would count by what the other made of it. Gives what was paid at once; nothing when all is in order. Old sales
+ * may look the same, and are right: they were sent long ago.
+ */
+async function findPaidAtOnce(tx: Tx, { orden, venta }: Repair): Promise<number | undefined> {
+  const unsent = sql`select group_concat(cols, '') || ',' from outbox where tbl = 'movimientos' and id = ${venta.id}`
+  const [row] = await tx.values<
+    [columns: string | null, hasNewAbonos: number]
+  >(sql`select (${unsent}), exists (
+    select 1 from abonos a join outbox o on o.tbl = 'abonos' and o.id = a.id
+    where a.movimiento_id = ${venta.id} and a.is_deleted = 0)`)
+  const [columns, hasNewAbonos] = row!
+  const wasSettledHere = !!columns?.includes(',metodo_pago,')
+  if ((await sumOfAbonos(tx, venta.id)) !== null) {
+    if (wasSettledHere) return orden.abono
+    return hasNewAbonos ? venta.costoTotal : undefined
+  }
+  const isRepriced = toCents(orden.abono) !== toCents(venta.costoTotal)
+  return isRepriced && (wasSettledHere || columns?.includes(',costo_total,')) ? orden.abono : undefined
 }

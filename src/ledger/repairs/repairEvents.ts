@@ -7,12 +7,13 @@ import {
   type OrdenServicio,
   WorkshopSaleState,
 } from '../../database/tables'
-import { plainMoney, roundMoney, toCents } from '../../lib/money'
+import { plainMoney, roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { DocumentLine } from '../documents/documentLines'
 import { updateDocument } from '../documents/updateDocument'
 import { addAbono, recordAbono } from '../plans/abonos'
+import { queryRefunded } from '../returns/returnQueries'
 import { isCurrent, readShift } from '../shifts/shifts'
 import { saveOrden } from './repairBalance'
 import {
@@ -101,21 +102,34 @@ interface Refund {
   monto: number
 }
 
-/** Cancels a repair, or takes it back. What was paid stays income; what the till pays back is an expense. */
+/** What can be paid back of a repair: what was paid, less what its parts have brought back already. */
+export const refundableOf = ({ abono }: Pick<OrdenServicio, 'abono'>, refunded = 0): number =>
+  Math.max(0, sumMoney([abono, -refunded]))
+
+/** Nothing when it can be paid back. */
+export const problemOfRefund = (monto: number | undefined, refundable: number): string | undefined =>
+  // No comparison is true for what is no number.
+  monto! >= 0 && toCents(monto!) <= toCents(refundable)
+    ? undefined
+    : `El monto a reembolsar debe ser entre $0 y el anticipo recibido (${plainMoney(refundable)}).`
+
+/**
+ * Cancels a repair, or takes it back. What was paid stays income; what the till pays back is an expense. Tells what the
+ * shop keeps.
+ */
 export async function cancelRepair(
   tx: Tx,
   ordenId: string,
   { tiendaId, monto }: Refund,
-): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
+): Promise<{ orden: OrdenServicio; venta?: Movimiento; retained: number }> {
   const before = await readActiveOrden(tx, ordenId)
   const venta = await readRepairSale(tx, before)
   const orden = await saveOrden(tx, before, { movimientoId: venta?.id ?? null, estado: 'cancelado' })
   const reembolso = roundMoney(monto)
-  if (reembolso < 0 || toCents(reembolso) > toCents(orden.abono)) {
-    throw new Problem(
-      `El monto a reembolsar debe ser entre $0 y el anticipo recibido (${plainMoney(orden.abono)}).`,
-    )
-  }
+  const [row] = venta ? await tx.values<[refunded: number]>(queryRefunded(venta.id)) : []
+  const refundable = refundableOf(orden, row?.[0])
+  const problem = problemOfRefund(reembolso, refundable)
+  if (problem) throw new Problem(problem)
   if (reembolso > 0 && tiendaId) {
     const now = cloudNow()
     await tx.insert(gastos).values({
@@ -126,10 +140,11 @@ export async function cancelRepair(
       tiendaId,
     })
   }
-  if (!venta) return { orden }
+  const retained = sumMoney([refundable, -reembolso])
+  if (!venta) return { orden, retained }
   const origin = tiendaId ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
   const note = ` [ORDEN CANCELADA/REEMBOLSO: Reembolso ${plainMoney(reembolso)} (${origin})]`
   const comentarios = (venta.comentarios ?? '') + note
   const changes = { estadoCompra: WorkshopSaleState.cancelada, comentarios, audit: null }
-  return { orden, venta: await updateDocument(tx, venta.id, changes) }
+  return { orden, retained, venta: await updateDocument(tx, venta.id, changes) }
 }

@@ -3,6 +3,7 @@ import type { Reader, Tx } from '../../database'
 import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import {
+  type Abono,
   abonos,
   DocumentType,
   isPaymentPlan,
@@ -133,7 +134,7 @@ export async function followOrden(tx: Tx, { orden, venta }: Repair): Promise<Rep
  * all that the sale has brought in, on its own day, so that the money stays in its shift. Two phones may both do it.
  */
 async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
-  const { id, tiendaId, userId, costoTotal } = venta
+  const { id, costoTotal } = venta
   const paid = isPaymentPlan(venta)
     ? {
         monto: orden.abono,
@@ -142,6 +143,21 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
       }
     : { monto: costoTotal, fecha: venta.fecha, metodoPago: venta.metodoPago }
   if (paid.monto <= 0 || (await sumOfAbonos(tx, id)) !== null) return
+  await addFirstAbono(tx, venta, paid)
+}
+
+async function addFirstAbono(
+  tx: Tx,
+  { id, tiendaId, userId }: Movimiento,
+  paid: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'>,
+) {
   const record = { ...newRecord(userId, cloudNow()), id: deriveId(userId, 'abono', id) }
   await tx.insertOnce(abonos, { ...record, movimientoId: id, tiendaId, ...paid })
+}
+
+/** Makes a plan of a sale that was paid at once. What it brought in then is one of its instalments. */
+export async function makePlan(tx: Tx, venta: Movimiento, monto: number): Promise<Movimiento> {
+  const { fecha, metodoPago } = venta
+  await addFirstAbono(tx, venta, { monto, fecha, metodoPago })
+  return updateDocument(tx, venta.id, { metodoPago: 'credito', audit: null })
 }

@@ -244,3 +244,19 @@ it('reckons a repair anew when another phone was paid for it too, and has change
   expect(await money()).toEqual([350, 550])
   expect(await sale()).toMatchObject({ costoTotal: 900 })
 })
+
+it('leaves a repair cancelled that another phone has cancelled, whatever was done with it here meanwhile', async () => {
+  await open()
+  await pay(200)
+  const { batch, changes } = await database.takeChanges()
+  await database.settleChanges(batch, 'arrived')
+  await act((tx) => editRepair(tx, 'bici', { estado: 'listo' }))
+
+  const sent = (name: string) => changes.find(({ table }) => table === name)!.row!
+  await receive({
+    movimientos: [{ ...sent('movimientos'), estado_compra: 'cancelada' }],
+    ordenes_servicio: [{ ...sent('ordenes_servicio'), estado: 'cancelado', saldo_pendiente: 0 }],
+  })
+  await act(joinRepairs)
+  expect(await orden()).toMatchObject({ estado: 'cancelado', abono: 200, saldoPendiente: 0 })
+})

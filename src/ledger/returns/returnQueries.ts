@@ -17,6 +17,10 @@ export const returnsOf = (ventaId: SQL): SQL => sql`
       where sold.movimiento_id = ${ventaId})
     and +r.tipo_movimiento = ${DocumentType.devolucion} and r.is_deleted = 0`
 
+/** What customers got back in money for goods of a sale. One row, also for `useLive`. */
+export const queryRefunded = (ventaId: string): SQL<[refunded: number][]> => sql`
+  select total(${refundOf('d')}) from movimientos d where d.costo_total < 0 and d.id in (${returnsOf(sql`${ventaId}`)})`
+
 /** The id of the sale that a return belongs to: that of the first line that came back. */
 export const saleOfReturn = (devolucionId: SQL): SQL<string | null> => sql`(
   select sold.movimiento_id from movimiento_productos back join movimiento_productos sold on sold.id = back.parent_id

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { MetodoPagoField } from '../../customers/planes/MetodoPagoField'
-import { plainMoney, toCents } from '../../lib/money'
+import { problemOfRefund } from '../../ledger/repairs/repairEvents'
+import { plainMoney, sumMoney } from '../../lib/money'
 import { AmountField, Card, Chip, Section, Sum, space, Text } from '../../ui'
 
 /** What a customer gets back of what he has paid. */
@@ -12,28 +13,27 @@ export interface Reembolso {
   descontarDeCaja: boolean
 }
 
-export const amountOf = ({ tipo, monto = 0 }: Reembolso, abono: number): number =>
-  tipo === 'total' ? abono : tipo === 'parcial' ? monto : 0
+export const amountOf = ({ tipo, monto = 0 }: Reembolso, refundable: number): number =>
+  tipo === 'total' ? refundable : tipo === 'parcial' ? monto : 0
 
 /** Nothing when it can be paid back. */
-export function problemOf({ tipo, monto }: Reembolso, abono: number): string | undefined {
-  // No comparison is true for what is no number.
-  if (tipo !== 'parcial' || (monto! >= 0 && toCents(monto!) <= toCents(abono))) return undefined
-  return `El monto a reembolsar debe ser entre $0 y el anticipo recibido (${plainMoney(abono)}).`
-}
+export const problemOf = ({ tipo, monto }: Reembolso, refundable: number): string | undefined =>
+  tipo === 'parcial' ? problemOfRefund(monto, refundable) : undefined
 
 interface ReembolsoCardProps {
   /** What was paid. */
   abono: number
+  /** What is left of it to pay back. */
+  refundable: number
   isReturn: boolean
   value: Reembolso
   onChange: (changes: Partial<Reembolso>) => void
 }
 
-export function ReembolsoCard({ abono, isReturn, value, onChange }: ReembolsoCardProps) {
+export function ReembolsoCard({ abono, refundable, isReturn, value, onChange }: ReembolsoCardProps) {
   const { tipo, monto, metodo, descontarDeCaja } = value
   const kinds = [
-    { kind: 'total', label: `Reembolso Total (${plainMoney(abono)})` },
+    { kind: 'total', label: `Reembolso Total (${plainMoney(refundable)})` },
     { kind: 'parcial', label: 'Reembolso Parcial' },
     { kind: 'ninguno', label: 'Sin Reembolso' },
   ] as const
@@ -41,9 +41,17 @@ export function ReembolsoCard({ abono, isReturn, value, onChange }: ReembolsoCar
     <Card padded style={styles.card}>
       <Section>{isReturn ? 'Reembolso al Cliente' : 'Gestión de Anticipo Cobrado'}</Section>
       <Sum label={isReturn ? 'Total cobrado previamente:' : 'Anticipo previo recibido:'} value={abono} />
+      {refundable < abono && (
+        <Sum label="Ya reembolsado por refacciones:" value={sumMoney([refundable, -abono])} />
+      )}
       <View style={styles.chips}>
         {kinds.map(({ kind, label }) => (
-          <Chip key={kind} label={label} selected={kind === tipo} onPress={() => onChange({ tipo: kind })} />
+          <Chip
+            key={kind}
+            label={label}
+            selected={kind === tipo}
+            onPress={() => onChange({ tipo: kind, monto: refundable })}
+          />
         ))}
       </View>
       {tipo === 'parcial' && (
@@ -51,7 +59,7 @@ export function ReembolsoCard({ abono, isReturn, value, onChange }: ReembolsoCar
           label="Monto a Devolver al Cliente ($)"
           value={monto}
           onChange={(monto) => onChange({ monto })}
-          hint={`Retención para el taller (revisión): ${plainMoney(Math.max(0, abono - (monto || 0)))}`}
+          hint={`Retención para el taller (revisión): ${plainMoney(Math.max(0, refundable - (monto || 0)))}`}
         />
       )}
       {tipo !== 'ninguno' && (

@@ -73,7 +73,7 @@ export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) 
     const words = wordsOf(before)
     const motivo = cancelacion.motivo.trim() || words.usual
     const tiendaId = descontarDeCaja ? workplace().tiendaId : undefined
-    const { orden: cancelled, venta } = await cancelRepair(tx, ordenId, { monto, tiendaId })
+    const { orden: cancelled, venta, retained } = await cancelRepair(tx, ordenId, { monto, tiendaId })
     const { abono } = cancelled
 
     const origin = descontarDeCaja ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
@@ -84,7 +84,7 @@ export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) 
         ? [
             `${words.paid}: ${plainMoney(abono)}`,
             `Reembolsado: ${plainMoney(monto)} (${metodoReembolso} - ${origin})`,
-            `Retenido: ${plainMoney(abono - monto)}`,
+            `Retenido: ${plainMoney(retained)}`,
           ]
         : []),
     ]

@@ -10,8 +10,10 @@ import {
   movimientoProductos,
   type OrdenServicio,
   ordenesServicio,
+  type Producto,
+  productos,
 } from '../../database/tables'
-import { saveOrden, saveProducto } from '../../database/testShop'
+import { saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
 import { partsOf } from '../../ledger/repairs/repairParts'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
 import { openCounter } from '../../session/testCounter'
@@ -23,7 +25,7 @@ import { CancelacionSheet } from './CancelacionSheet'
 import { confirmarCancelacion, confirmarEntrega, registrarAbono } from './cobros'
 import { EntregaSheet } from './EntregaSheet'
 import { RefaccionSheet } from './RefaccionSheet'
-import { changeRefaccion, removeRefaccion } from './refacciones'
+import { addRefacciones, changeRefaccion, removeRefaccion } from './refacciones'
 
 const readOrden = async () => (await db.select().from(ordenesServicio))[0] as OrdenServicio
 const open = (values: Partial<OrdenServicio> = {}) =>
@@ -152,6 +154,26 @@ it('takes a device back that was paid in an earlier shift, with half the money f
     'Cancelación',
     'Devolución de orden. Motivo: Devolución de equipo (Reembolso: $400.00 por Efectivo)',
   ])
+})
+
+it('pays back no money that a part of the repair has brought back before', async () => {
+  await open()
+  await addRefacciones('orden', [(await db.select().from(productos))[0] as Producto])
+  await confirmarEntrega('orden', 'Efectivo')
+  const [part] = await db.select().from(movimientoProductos)
+  await saveMovimiento(
+    {
+      ...{ tipoMovimiento: 'Devolución', fecha: Date.now(), metodoPago: 'efectivo', costoTotal: -75 },
+      estadoCompra: JSON.stringify({ montoReembolsado: 75, descontarCaja: true }),
+    },
+    { productoId: part!.productoId, cantidad: 1, parentId: part!.id, nombreManual: 'devolucion_vendible' },
+  )
+  await openSheet(CancelacionSheet)
+  await screen.findByText('Reembolso Total ($725.00)')
+  press('Confirmar Cancelación')
+  await isClosed()
+  expect(await till()).toEqual([0, 0])
+  expect((await readOrden()).notasTecnicas).toContain('Reembolsado: $725.00')
 })
 
 it('leaves the till alone when the money comes from elsewhere, and cancels once', async () => {
