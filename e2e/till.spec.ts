@@ -65,7 +65,7 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await open(phone, 'Pagina Principal')
   await openNew(phone, 'Devolución')
   await press(phone, 'Buscar Producto Vendido')
-  await fill(phone, 'Buscar producto...', 'taza')
+  await fill(phone, 'Buscar producto a devolver...', 'taza')
   await pick(phone, /^Taza de barro/)
   await phone.getByRole('radio', { name: 'Documento #000500' }).click()
   await press(phone, 'Agregar')

@@ -1,6 +1,6 @@
 import { db, write } from '../database'
 import { alive } from '../database/conditions'
-import { movimientos, ordenesServicio } from '../database/tables'
+import { movimientos, ordenesServicio, perfiles } from '../database/tables'
 import { saveOrden } from '../database/testShop'
 import { create, linesOf, stockIn } from '../ledger/documents/testDocuments'
 import { type Permissions, PROFILE_PERMISSIONS } from '../session/business/permissions'
@@ -71,4 +71,11 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
   )
   await write('test', (tx) => tx.delete(ordenesServicio))
   expect((await answer(handleDeleteMovimiento(repair), 'Cancelar')).said[0]).toContain('¿Estás seguro')
+
+  // Who may not is told so before he is asked.
+  signIn('beto')
+  await write('test', (tx) => tx.update(perfiles).set({ ventasEliminar: false }))
+  expect((await answer(handleDeleteMovimiento(repair), 'Eliminar')).said).toEqual([
+    'No tienes permisos para eliminar este tipo de movimiento.',
+  ])
 })

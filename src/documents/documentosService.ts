@@ -4,8 +4,9 @@ import { DocumentType, type Movimiento, ordenesServicio, TransferSide } from '..
 import { deleteDocument } from '../ledger/documents/deleteDocument'
 import { writeMoney } from '../ledger/shifts/closedShifts'
 import { Problem } from '../lib/problems'
-import { type Permission, requirePermission } from '../session/business/permissions'
-import { askToRemove } from '../ui/attempt'
+import { getPermissions, type Permission, requirePermission } from '../session/business/permissions'
+import { askToRemove, attempt } from '../ui/attempt'
+import { showAlert } from '../ui/dialogs'
 
 type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
 
@@ -37,33 +38,40 @@ const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'or
   return !!orden && !orden.isDeleted
 }
 
+const NOT_ALLOWED = 'No tienes permisos para eliminar este tipo de movimiento.'
+
 async function removeMovimiento(documento: Removable): Promise<void> {
   const right = removalRight(documento)
-  if (!right) throw new Problem('No tienes permisos para eliminar este tipo de movimiento.')
+  if (!right) throw new Problem(NOT_ALLOWED)
   await requirePermission(right)
   await writeMoney('eliminarMovimiento', { movimientoId: documento.id }, (tx) =>
     deleteDocument(tx, documento.id),
   )
 }
 
+/** Why the user can't delete a document, if he can't. */
+async function problemOfRemoval(documento: Removable): Promise<string | undefined> {
+  if (documento.metodoPago === TransferSide.entrada) {
+    return 'Este es un documento de transferencia entrante y solo puede ser eliminado desde la tienda de origen.'
+  }
+  const right = removalRight(documento)
+  if (!right || !(await getPermissions())[right]) return NOT_ALLOWED
+  if (await hasOrden(db, documento)) return 'Esta venta es de una reparación: cancélala en su orden.'
+}
+
+const FAILURE = 'No se pudo eliminar el movimiento.'
+
 /** Asks, and deletes. Gives whether the document is gone. */
 export const handleDeleteMovimiento = (documento: Removable): Promise<boolean> =>
-  askToRemove(
-    {
-      title: 'Eliminar Movimiento',
-      question: async () => {
-        if (documento.metodoPago === TransferSide.entrada) {
-          throw new Problem(
-            'Este es un documento de transferencia entrante y solo puede ser eliminado desde la tienda de origen.',
-          )
-        }
-        if (!removalRight(documento))
-          throw new Problem('No tienes permisos para eliminar este tipo de movimiento.')
-        if (await hasOrden(db, documento))
-          throw new Problem('Esta venta es de una reparación: cancélala en su orden.')
-        return '¿Estás seguro de que quieres eliminar este movimiento? Esta acción no se puede deshacer.'
-      },
-      failure: 'No se pudo eliminar el movimiento.',
-    },
-    () => removeMovimiento(documento),
-  )
+  attempt(FAILURE, async () => {
+    const problem = await problemOfRemoval(documento)
+    if (problem) {
+      await showAlert('Acción no permitida', problem)
+      return false
+    }
+    const question =
+      '¿Estás seguro de que quieres eliminar este movimiento? Esta acción no se puede deshacer.'
+    return askToRemove({ title: 'Eliminar Movimiento', question, failure: FAILURE }, () =>
+      removeMovimiento(documento),
+    )
+  })

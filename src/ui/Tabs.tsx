@@ -77,17 +77,22 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
 /** One of a few short answers in a form, each as wide as its word. */
 export function Segments<Value extends string>({
   label,
+  'aria-label': ariaLabel = label,
   tabs,
   value,
   onChange,
-}: TabsProps<Value> & { label: string }) {
+}: TabsProps<Value> & {
+  /** Above it. Where the answers speak for themselves, give an `aria-label` in its place. */
+  label?: string
+  'aria-label'?: string
+}) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const { isCard, paper } = useSurface()
-  return (
+  const answers = (
     <View
       role="radiogroup"
-      aria-label={label}
+      aria-label={ariaLabel}
       style={[
         styles.segments,
         { backgroundColor: paper, borderColor: isCard ? colors.border : 'transparent' },
@@ -114,6 +119,13 @@ export function Segments<Value extends string>({
       })}
     </View>
   )
+  if (!label) return answers
+  return (
+    <View style={styles.field}>
+      <Text variant="labelMedium">{label}</Text>
+      {answers}
+    </View>
+  )
 }
 
 const styles = StyleSheet.create({
@@ -132,6 +144,7 @@ const styles = StyleSheet.create({
     borderTopLeftRadius: 3,
     borderTopRightRadius: 3,
   },
+  field: { gap: 6 },
   segments: { flexDirection: 'row', flexWrap: 'wrap', borderWidth: 1, borderRadius: radius.field },
   segment: {
     // By its word, and the room that is left shared out.

@@ -2,6 +2,8 @@ import { create } from 'zustand'
 
 export interface DialogAction {
   label: string
+  /** What it means, below it. */
+  hint?: string
   /** `cancel` is what the back key and Escape press; `harmful` deletes or gives up something. */
   kind?: 'cancel' | 'harmful'
   onPress?: () => void
@@ -66,6 +68,7 @@ export async function confirm(
 export interface DialogOption<Value> {
   value: Value
   label: string
+  hint?: string
   harmful?: boolean
 }
 
@@ -77,7 +80,7 @@ export async function choose<Value>(
   cancel = 'Cancelar',
 ): Promise<Value | undefined> {
   const actions = options.map(
-    ({ label, harmful }): DialogAction => ({ label, kind: harmful ? 'harmful' : undefined }),
+    ({ label, hint, harmful }): DialogAction => ({ label, hint, kind: harmful ? 'harmful' : undefined }),
   )
   const answer = await ask(title, message, [...actions, { label: cancel, kind: 'cancel' }])
   return options[actions.indexOf(answer)]?.value

@@ -36,14 +36,12 @@ export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDet
         value={date ?? (isOfNow ? undefined : stored.loaded.movimiento.fecha)}
         onChange={(date) => change({ date })}
       />
-      <Text variant="labelMedium">Estado de Compra</Text>
       <Segments
         label="Estado de Compra"
         tabs={STATES}
         value={purchaseStatus}
         onChange={(purchaseStatus) => change({ purchaseStatus })}
       />
-      <Text variant="labelMedium">¿Tomar dinero de la Caja?</Text>
       <Segments
         label="¿Tomar dinero de la Caja?"
         tabs={SOURCES}

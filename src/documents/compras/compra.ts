@@ -24,6 +24,8 @@ export const COMPRA: EditorKind = {
   clearTitle: 'Limpiar Compra',
   searchLabel: 'Buscar por nombre o código...',
   action: 'Registrar Compra',
+  failure: 'Hubo un problema al guardar la compra. Intenta de nuevo.',
+  leave: { title: 'Cambios sin guardar', action: 'Salir sin guardar' },
 }
 
 /** All that people decide about a purchase. */

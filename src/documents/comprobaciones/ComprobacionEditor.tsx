@@ -2,6 +2,7 @@ import { useCallback } from 'react'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { CartList } from '../../sales/cart/CartList'
+import { ChosenParty } from '../../sales/cart/ChosenParty'
 import { cloudNow } from '../../session/sync/cloudTime'
 import { Card, Chip, Fact, Facts, Filters, TextField } from '../../ui'
 import { averageCost } from '../editor/averageCost'
@@ -47,6 +48,7 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
           renderItem={draw}
           header={
             <Filters>
+              <ChosenParty icon="store-outline" nombre={tiendaNombre} label="Ubicación" />
               <Chip
                 icon="clipboard-text-outline"
                 label="Detalles de Conteo"

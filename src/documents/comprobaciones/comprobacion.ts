@@ -29,6 +29,7 @@ export const COMPROBACION: EditorKind = {
   clearTitle: 'Limpiar Conteo',
   searchLabel: 'Buscar producto a comprobar...',
   action: 'Guardar Comprobación',
+  savedText: 'Comprobación guardada correctamente',
   refusalOf: async (item) => whyNoGoods(item) ?? (await whyNotCounted(item)),
 }
 

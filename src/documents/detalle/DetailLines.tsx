@@ -87,23 +87,21 @@ function Line({ line, isReturn, hasMoney }: LineProps) {
   const fate = isReturn && marca ? FATES[marca] : undefined
   const value = cantidad * precioUnitario
   const units = `${cantidad.toLocaleString('es-MX')} uds.`
+  const amount = !hasMoney ? (
+    <Text>---</Text>
+  ) : isReturn ? (
+    <Amount value={marca === ReturnLineKind.cambio ? value : -value} signed />
+  ) : (
+    <Amount value={value} />
+  )
   return (
     <Row
       left={<Thumbnail icon="package-variant" picture={foto} size={48} />}
       title={nombre}
       subtitle={hasMoney ? `${units} x ${formatMoney(precioUnitario)}` : units}
       tag={fate && <Badge {...fate} />}
-      below={
-        hasMoney ? (
-          isReturn ? (
-            <Amount value={marca === ReturnLineKind.cambio ? value : -value} signed />
-          ) : (
-            <Amount value={value} />
-          )
-        ) : (
-          <Text>---</Text>
-        )
-      }
+      // Beside a badge there is no room on the second line.
+      {...(fate ? { right: amount } : { below: amount })}
     />
   )
 }

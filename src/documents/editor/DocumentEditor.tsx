@@ -22,6 +22,8 @@ interface DocumentEditorProps {
     hasUnsavedChanges: boolean
     /** There is something to save. */
     hasLines: boolean
+    /** Nothing that it needs is missing. Without it lines are enough. */
+    isComplete?: boolean
     /** There is something that `clear` takes away. */
     canClear: boolean
     addProduct: (product: Producto | Servicio) => unknown
@@ -36,8 +38,8 @@ interface DocumentEditorProps {
   >
   /** Offers to add a variant to a product when nothing is found. */
   createsVariants?: boolean
-  /** Over the search of a phone, in place of "Agregar productos". */
-  searchTitle?: string
+  /** Over the search of a phone, and in it. */
+  searchSheet?: Pick<ComponentProps<typeof SearchSheet>, 'title' | 'placeholder'>
   /** The lines, with the chips above them. `onDetails` opens the next page, `onSearch` the search. */
   cart: (onDetails: () => void, onSearch: () => void) => ReactNode
   /** Between the lines and the button. */
@@ -56,9 +58,19 @@ interface DocumentEditorProps {
 /** A document from its first line until it is saved: goods, details, done. */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { kind, tiendaId, document, cart, money, continueLabel = 'Continuar' } = props
-  const { searchTitle, summary, amount, details, done, onNew } = props
+  const { searchSheet, summary, amount, details, done, onNew } = props
   const { one, newTitle, editTitle = newTitle, clearTitle, searchLabel, detailsTitle, action } = kind
-  const { isEditMode, hasUnsavedChanges, hasLines, canClear, addProduct, clear, save } = document
+  const {
+    isEditMode,
+    hasUnsavedChanges,
+    hasLines,
+    isComplete = true,
+    canClear,
+    addProduct,
+    clear,
+    save,
+  } = document
+  const { failure = `No se pudo guardar la ${one}.`, savedText, leave = LEAVE } = kind
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
   const [isSearching, setSearching] = useState(false)
   const [isCreatingVariant, setCreatingVariant] = useState(false)
@@ -77,21 +89,21 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const letGo = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
     {
-      title: 'Cambios sin guardar',
+      ...leave,
       message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?',
-      action: 'Salir sin guardar',
     },
     { onBack: step === 'details' ? () => setStep('cart') : undefined },
   )
   const submit = async () => {
     if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
-    if (!(await attempt(`Hubo un problema al guardar la ${one}. Intenta de nuevo.`, save))) return
+    if (!(await attempt(failure, save))) return
     if (!isEditMode) return setStep('done')
     letGo()
+    if (savedText) await showAlert('Éxito', savedText)
     goBack()
   }
   const askToClear = async () => {
-    const question = `¿Quieres quitar todos los artículos de la ${one}?`
+    const question = kind.clearQuestion ?? `¿Quieres quitar todos los artículos de la ${one}?`
     if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) clear()
   }
 
@@ -134,7 +146,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
               icon="content-save-outline"
               label={`Guardar ${one}`}
               color="primary"
-              disabled={!hasLines}
+              disabled={!hasLines || !isComplete}
               onPress={submit}
             />
           ) : (
@@ -156,7 +168,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             <MainAction
               label={continueLabel}
               money={money}
-              disabled={!hasLines}
+              disabled={!hasLines || !isComplete}
               onPress={() => setStep('details')}
             />
           </>
@@ -170,7 +182,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
       {!isWide && (
         <SearchSheet
           {...finder}
-          title={searchTitle}
+          {...searchSheet}
           visible={isSearching}
           onClose={() => setSearching(false)}
           onCreateProduct={
@@ -200,5 +212,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     </>
   )
 }
+
+const LEAVE = { title: 'Descartar cambios', action: 'Salir' }
 
 const openScanner = () => navigate('BarcodeScanner')

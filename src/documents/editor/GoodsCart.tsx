@@ -1,16 +1,19 @@
 import { type ComponentProps, type ReactNode, useCallback } from 'react'
+import { formatMoney } from '../../lib/money'
 import { CartList } from '../../sales/cart/CartList'
 import { ProductCard } from '../../sales/cart/ProductCard'
 import type { SaleCartItem } from '../../sales/cart/saleCart'
-import { Filters } from '../../ui'
+import { Amount, Filters, Text } from '../../ui'
 
 interface GoodsCartProps {
   items: readonly SaleCartItem[]
   /** "de la compra" */
   from: string
   setManualQuantity: (productId: string, quantity: number) => void
-  /** Missing where the user may not know what things cost. */
+  /** Missing where prices can't be changed, or the user may not know what things cost. */
   updatePrice?: (productId: string, price: number) => void
+  /** Shows what things are worth where that can't be changed. */
+  showsValue?: boolean
   removeProduct: (productId: string) => void
   /** Above the lines: the other side of the document, and its details. */
   chips: ReactNode
@@ -19,7 +22,7 @@ interface GoodsCartProps {
 
 /** Goods with their quantities and prices. */
 export function GoodsCart(props: GoodsCartProps) {
-  const { items, from, setManualQuantity, updatePrice, removeProduct, chips, empty } = props
+  const { items, from, setManualQuantity, updatePrice, showsValue, removeProduct, chips, empty } = props
   const draw = useCallback(
     (item: SaleCartItem, isOneLine: boolean) => (
       <ProductCard
@@ -28,10 +31,18 @@ export function GoodsCart(props: GoodsCartProps) {
         from={from}
         onQuantityChange={setManualQuantity}
         onPriceChange={updatePrice}
+        figures={showsValue && <Value {...item} />}
         onRemove={removeProduct}
       />
     ),
-    [from, setManualQuantity, updatePrice, removeProduct],
+    [from, setManualQuantity, updatePrice, showsValue, removeProduct],
   )
   return <CartList items={items} renderItem={draw} header={<Filters>{chips}</Filters>} empty={empty} />
 }
+
+const Value = ({ price, quantity }: SaleCartItem) => (
+  <>
+    <Text variant="bodySmall" color="textSecondary">{`${formatMoney(price)} c/u`}</Text>
+    <Amount value={price * quantity} variant="titleLarge" />
+  </>
+)

@@ -12,9 +12,15 @@ export interface EditorWords {
   /** Of the page that follows the goods. */
   detailsTitle: string
   clearTitle: string
+  /** Where it doesn't ask about "todos los artículos". */
+  clearQuestion?: string
   searchLabel: string
   /** On the button that saves. */
   action: string
+  /** When it can't be saved, in place of the common words. */
+  failure?: string
+  /** Over the question whether to leave it unsaved, and on the button that does. */
+  leave?: { title: string; action: string }
   /** What can't be part of it. Without it kits and services can't. */
   refusalOf?: Refusal
 }
@@ -24,5 +30,7 @@ export interface EditorKind extends EditorWords {
   /** "compras" */
   many: string
   editTitle: string
+  /** Once it was edited. Without it the page just closes. */
+  savedText?: string
   rights: { create: Permission; edit: Permission }
 }

@@ -1,9 +1,10 @@
 import { ScrollView, StyleSheet } from 'react-native'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { ChosenParty } from '../../sales/cart/ChosenParty'
 import { usePermissions } from '../../session/business/permissions'
 import { cloudNow } from '../../session/sync/cloudTime'
-import { Card, Divider, Fact, Facts, space, TextField } from '../../ui'
+import { Card, Divider, Fact, Facts, Filters, space, TextField } from '../../ui'
 import { averageCost } from '../editor/averageCost'
 import { DocumentEditor } from '../editor/DocumentEditor'
 import { BatchList } from './BatchList'
@@ -16,15 +17,19 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
   const { insumos, cartItems, activeSection, used, total, totalQuantity, tiendaNombre } = fabricacion
   const { precios_compra_ver: seesCosts } = usePermissions()
   const isInput = activeSection === 'inputs'
+  const kind = isInput ? { ...FABRICACION, searchLabel: 'Buscar insumo...' } : FABRICACION
   const consumed = `${used.units} uds${seesCosts ? ` (${formatMoney(used.value)})` : ''}`
   const made = `${totalQuantity} uds (${formatMoney(total)})`
   return (
     <DocumentEditor
-      kind={isInput ? { ...FABRICACION, searchLabel: 'Buscar insumo...' } : FABRICACION}
+      kind={kind}
       tiendaId={fabricacion.tiendaId}
       document={fabricacion}
       finder={{ priceOf: isInput ? (seesCosts ? averageCost : hidden) : undefined }}
-      searchTitle={isInput ? 'Agregar Insumo' : 'Agregar Resultado'}
+      searchSheet={{
+        title: isInput ? 'Agregar Insumo' : 'Agregar Resultado',
+        placeholder: kind.searchLabel,
+      }}
       cart={(_, onSearch) => {
         const listOf = (section: Section) => ({
           isActive: activeSection === section,
@@ -35,6 +40,9 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
         })
         return (
           <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.lists}>
+            <Filters>
+              <ChosenParty icon="store-outline" nombre={tiendaNombre} label="Origen / Destino" />
+            </Filters>
             <BatchList
               {...listOf('inputs')}
               {...fabricacion.ofInsumos}

@@ -11,6 +11,7 @@ export const FABRICACION: EditorWords = {
   nextLabel: 'Nueva Fabricación',
   detailsTitle: 'Confirmar Fabricación',
   clearTitle: 'Limpiar',
+  clearQuestion: '¿Deseas vaciar las listas de fabricación?',
   searchLabel: 'Buscar producto fabricado...',
   action: 'Registrar Fabricación',
 }

@@ -4,7 +4,7 @@ import { ChosenParty } from '../../sales/cart/ChosenParty'
 import { PartyPicker } from '../../sales/cart/PartyPicker'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
-import { Card, Chip, DateField, Fact, Row, Rows, TextField } from '../../ui'
+import { Card, Chip, DateField, Fact, Row, Rows, Text, TextField } from '../../ui'
 import { averageCost } from '../editor/averageCost'
 import { DocumentEditor } from '../editor/DocumentEditor'
 import { GoodsCart } from '../editor/GoodsCart'
@@ -36,9 +36,11 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
             items={cartItems}
             from="de la transferencia"
             setManualQuantity={transferencia.setManualQuantity}
+            showsValue={seesCosts}
             removeProduct={transferencia.removeProduct}
             chips={
               <>
+                <ChosenParty icon="store-outline" nombre={origen} label="Origen" />
                 {destino ? (
                   <ChosenParty
                     icon="store"
@@ -84,6 +86,9 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
                 />
               </Rows>
             </Card>
+            <Text variant="titleMedium" role="heading">
+              Datos de Envío
+            </Text>
             <DateField
               label="Fecha de Transferencia"
               value={date ?? stored?.loaded.movimiento.fecha}

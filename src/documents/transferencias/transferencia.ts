@@ -17,6 +17,7 @@ export const TRANSFERENCIA: EditorKind = {
   clearTitle: 'Limpiar Transferencia',
   searchLabel: 'Buscar producto a transferir...',
   action: 'Confirmar Transferencia',
+  savedText: 'Transferencia guardada correctamente',
 }
 
 /** All that people decide about a transfer. */

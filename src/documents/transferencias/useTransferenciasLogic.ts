@@ -29,6 +29,7 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
     origen: useLive(queryTienda(origenId)).data?.[0]?.nombre ?? '',
     isEditMode: stored !== undefined,
     hasLines,
+    isComplete: destinoId !== null,
     canClear: hasLines || !!draft.destinoId,
     hasUnsavedChanges: hasChanges(draft, begin, stored ? [] : ['date', 'destinoId', 'comments']),
     clear: () => logic.change(emptyTransferencia),

@@ -1,4 +1,3 @@
-import { StyleSheet, View } from 'react-native'
 import {
   AmountField,
   Card,
@@ -10,7 +9,6 @@ import {
   SwitchRow,
   showAlert,
   space,
-  Text,
   TextField,
 } from '../../ui'
 import { Choices, toggled } from './Choices'
@@ -154,15 +152,5 @@ interface OneOfProps<Name extends ChoiceName> {
 }
 
 const OneOf = <Name extends ChoiceName>({ label, name, tabs, fields, change }: OneOfProps<Name>) => (
-  <View style={styles.choice}>
-    <Text variant="labelMedium">{label}</Text>
-    <Segments
-      label={label}
-      tabs={tabs}
-      value={fields[name]}
-      onChange={(value) => change({ [name]: value })}
-    />
-  </View>
+  <Segments label={label} tabs={tabs} value={fields[name]} onChange={(value) => change({ [name]: value })} />
 )
-
-const styles = StyleSheet.create({ choice: { gap: 6 } })

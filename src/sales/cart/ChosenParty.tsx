@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { bold, Icon, IconButton, type IconName, radius, space, Text, useTones } from '../../ui'
+import { useSurface } from '../../ui/surface'
 
 interface ChosenPartyProps {
   icon: IconName
@@ -7,25 +8,33 @@ interface ChosenPartyProps {
   /** "Cliente seleccionado" */
   label: string
   /** "Quitar cliente" */
-  removeLabel: string
-  onRemove: () => void
+  removeLabel?: string
+  /** Missing on what nobody chooses here. */
+  onRemove?: () => void
 }
 
-/** Who is on the other side of a document, among the chips above its lines. */
+/** Who or where a document is for, among the chips above its lines. */
 export function ChosenParty({ icon, nombre, label, removeLabel, onRemove }: ChosenPartyProps) {
   const { primary } = useTones()
+  const { paper } = useSurface()
+  const color = onRemove ? 'primary' : 'textSecondary'
   return (
-    <View style={[styles.party, { backgroundColor: primary.fill }]}>
-      <Icon name={icon} color="primary" size={20} />
+    <View
+      style={[
+        styles.party,
+        onRemove ? { backgroundColor: primary.fill } : [styles.fixed, { backgroundColor: paper }],
+      ]}
+    >
+      <Icon name={icon} color={color} size={20} />
       <View style={styles.words}>
         <Text variant="labelMedium" numberOfLines={1} style={bold}>
           {nombre}
         </Text>
-        <Text variant="labelSmall" color="primary" numberOfLines={1}>
+        <Text variant="labelSmall" color={color} numberOfLines={1}>
           {label}
         </Text>
       </View>
-      <IconButton icon="close" label={removeLabel} onPress={onRemove} />
+      {onRemove && <IconButton icon="close" label={removeLabel!} onPress={onRemove} />}
     </View>
   )
 }
@@ -39,5 +48,6 @@ const styles = StyleSheet.create({
     paddingLeft: space.l,
     borderRadius: radius.field,
   },
+  fixed: { minHeight: 48, paddingRight: space.l },
   words: { flexShrink: 1 },
 })

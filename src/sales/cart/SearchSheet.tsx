@@ -5,18 +5,26 @@ import { ProductFinder } from './ProductFinder'
 
 interface SearchSheetProps extends Omit<ComponentProps<typeof ProductFinder>, 'margin' | 'placeholder'> {
   title?: string
+  placeholder?: string
   visible: boolean
   onClose: () => void
 }
 
 /** The search of a phone, over the cart. */
-export function SearchSheet({ title = 'Agregar productos', visible, onClose, ...finder }: SearchSheetProps) {
+export function SearchSheet(props: SearchSheetProps) {
+  const {
+    title = 'Agregar productos',
+    placeholder = 'Buscar producto...',
+    visible,
+    onClose,
+    ...finder
+  } = props
   const { height } = useWindowDimensions()
   return (
     <Sheet visible={visible} onClose={onClose} title={title} scroll={false}>
       {/* As high for one hit as for many: nothing jumps while somebody types. */}
       <View style={{ height: height * 0.75, flexShrink: 1 }}>
-        <ProductFinder {...finder} placeholder="Buscar producto..." margin={20} />
+        <ProductFinder {...finder} placeholder={placeholder} margin={20} />
       </View>
     </Sheet>
   )

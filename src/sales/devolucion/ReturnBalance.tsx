@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { formatMoney } from '../../lib/money'
-import { AmountField, Card, Notice, Segments, Sum, SwitchRow, space, Text, TextField } from '../../ui'
+import { AmountField, Card, Fact, Notice, Segments, Sum, SwitchRow, space, TextField } from '../../ui'
 import type { DevolucionLogic } from './useDevolucionLogic'
 
 const REFUND_METHODS = [
@@ -18,17 +18,11 @@ export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
     <Card title="3. Resumen y Balance" padded style={styles.card}>
       <Sum label="Total Devuelto" value={-returnedTotal} />
       <Sum label="Total Entrega" value={exchangeTotal} />
-      <Sum
-        total
-        label={
-          netDifference > 0
-            ? 'A pagar por cliente'
-            : netDifference < 0
-              ? 'A favor del cliente'
-              : 'Cambio a la par'
-        }
-        value={Math.abs(netDifference)}
-        color={netDifference > 0 ? 'success' : netDifference < 0 ? 'danger' : 'text'}
+      <Fact
+        label="Diferencia Neta:"
+        value={`${netDifference > 0 ? '+' : ''}${formatMoney(netDifference)}`}
+        note={`(${describe(devolucion)})`}
+        color={netDifference > 0 ? 'success' : netDifference < 0 ? 'danger' : undefined}
       />
       {owed > 0 && netDifference < 0 && (
         <Notice color="primary">
@@ -49,17 +43,12 @@ export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
         />
       )}
       {(isRefund || netDifference > 0) && (
-        <View style={styles.method}>
-          <Text variant="labelMedium">
-            {isRefund ? 'Método de Reembolso:' : 'Método de Pago de Diferencia:'}
-          </Text>
-          <Segments
-            label="Método"
-            tabs={REFUND_METHODS}
-            value={metodoPago}
-            onChange={(metodoPago) => change({ metodoPago })}
-          />
-        </View>
+        <Segments
+          label={isRefund ? 'Método de Reembolso:' : 'Método de Pago de Diferencia:'}
+          tabs={REFUND_METHODS}
+          value={metodoPago}
+          onChange={(metodoPago) => change({ metodoPago })}
+        />
       )}
       {isRefund && metodoPago === 'efectivo' && (
         <View style={styles.row}>
@@ -83,9 +72,14 @@ export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
   )
 }
 
+function describe({ netDifference, owed }: DevolucionLogic): string {
+  if (netDifference === 0) return 'Cambio a la par'
+  if (netDifference > 0) return 'A pagar por cliente'
+  return owed > 0 ? 'A favor del cliente' : 'A reembolsar'
+}
+
 const styles = StyleSheet.create({
   card: { gap: space.m },
-  method: { gap: 6 },
   // The row brings its own margin.
   row: { marginHorizontal: -space.l },
 })

@@ -46,7 +46,7 @@ function ReturnItem({ item, devolucion }: { item: ReturnCartItem; devolucion: De
         onRemove={() => devolucion.removeReturnItem(line.id)}
       />
       <Segments
-        label="Destino de Stock"
+        label="Destino de Stock:"
         tabs={[
           { value: 'sellable', label: 'Vendible', icon: 'package-variant-closed' },
           { value: 'lost', label: 'Pérdida/Defectuoso', icon: 'package-variant-remove' },

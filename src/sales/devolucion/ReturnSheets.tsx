@@ -12,6 +12,11 @@ import type { DevolucionLogic } from './useDevolucionLogic'
 /** What a search is for: goods that come back, or goods that are handed out for them. */
 export type SearchMode = 'return' | 'exchange'
 
+const WORDS: Record<SearchMode, { title: string; placeholder: string }> = {
+  return: { title: 'Productos a Devolver', placeholder: 'Buscar producto a devolver...' },
+  exchange: { title: 'Artículos a Entregar', placeholder: 'Buscar producto para cambio físico...' },
+}
+
 interface ReturnSheetsProps {
   devolucion: DevolucionLogic
   /** The search is open. */
@@ -45,7 +50,8 @@ export function ReturnSheets({ devolucion, mode, onClose }: ReturnSheetsProps) {
         tiendaId={tiendaId}
         text={search}
         onChangeText={setSearch}
-        onPick={mode === 'return' ? pickReturned : add}
+        onPick={mode === 'exchange' ? add : pickReturned}
+        {...WORDS[mode ?? 'return']}
       />
       <SelectVariantModal
         visible={!!parent}

@@ -5,7 +5,7 @@ import { formatDocumentNumber, type Producto, type Servicio } from '../../databa
 import { queryReturnableLines, type ReturnableLine } from '../../ledger/returns/returnableLines'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
-import { attempt, Choice, MainAction, QuantityField, Sheet, space } from '../../ui'
+import { attempt, Choice, MainAction, QuantityField, Sheet, space, Text } from '../../ui'
 import { List } from '../../ui/List'
 import { useSheet } from '../../ui/navigation'
 import { availableOf } from './devolucion'
@@ -38,13 +38,16 @@ export function SoldLinesSheet({ product, tiendaId, onAdd, onClosed }: SoldLines
       action={
         chosen && (
           <View style={styles.foot}>
-            <QuantityField
-              label="Cantidad a devolver"
-              value={quantity}
-              min={Math.min(1, availableOf(chosen))}
-              max={availableOf(chosen)}
-              onChange={setQuantity}
-            />
+            <View style={styles.quantity}>
+              <Text variant="labelMedium">Cantidad a devolver:</Text>
+              <QuantityField
+                label="Cantidad a devolver"
+                value={quantity}
+                min={Math.min(1, availableOf(chosen))}
+                max={availableOf(chosen)}
+                onChange={setQuantity}
+              />
+            </View>
             <MainAction label="Agregar" onPress={add} style={styles.add} />
           </View>
         )
@@ -102,6 +105,7 @@ function SoldLine({ line, isChosen, onPress }: SoldLineProps) {
 }
 
 const styles = StyleSheet.create({
-  foot: { flexDirection: 'row', alignItems: 'center', gap: space.m },
+  foot: { flexDirection: 'row', alignItems: 'flex-end', gap: space.m },
+  quantity: { gap: 6 },
   add: { flex: 1 },
 })

@@ -163,7 +163,7 @@ function Clients({ fields, change, names }: BlockProps & { names: ReturnType<typ
       />
       {limitToRegisteredClients && (
         <Segments
-          label="Clientes"
+          aria-label="Clientes"
           tabs={[
             { value: 'all', label: 'Solo clientes registrados' },
             { value: 'some', label: 'Clientes específicos' },
@@ -218,11 +218,14 @@ function Weekdays({ fields, change }: BlockProps) {
         onChange={(limits) => change({ limitDaysOfWeek: limits, ...(!limits && { daysOfWeek: [] }) })}
       />
       {limitDaysOfWeek && (
-        <View style={styles.days} role="group" aria-label="Selecciona los días permitidos">
-          {DAYS.map((name, day) => (
-            <Chip key={name} label={name} selected={daysOfWeek.includes(day)} onPress={() => toggle(day)} />
-          ))}
-        </View>
+        <>
+          <Text variant="labelMedium">Selecciona los días permitidos</Text>
+          <View style={styles.days} role="group" aria-label="Selecciona los días permitidos">
+            {DAYS.map((name, day) => (
+              <Chip key={name} label={name} selected={daysOfWeek.includes(day)} onPress={() => toggle(day)} />
+            ))}
+          </View>
+        </>
       )}
     </>
   )

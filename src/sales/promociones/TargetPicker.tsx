@@ -33,8 +33,16 @@ export function TargetPicker({ label, type, targets, names, none, onChange }: Ta
   const pick = async ({ id, nombre, producto }: Hit) => {
     if (!producto) return add([id])
     const answer = await choose('¿Cómo aplicar la promoción?', nombre, [
-      { value: 'all', label: 'Aplicar a todas las variantes' },
-      { value: 'one', label: 'Seleccionar variante específica' },
+      {
+        value: 'all',
+        label: 'Aplicar a todas las variantes',
+        hint: 'La promoción aplicará para cualquier variante presente o futura de este producto.',
+      },
+      {
+        value: 'one',
+        label: 'Seleccionar variante específica',
+        hint: 'Elegir una variante individual específica (ej. Transparente, Rojo, XL, etc.).',
+      },
     ])
     if (answer === 'all') add([id])
     if (answer === 'one') setParent(producto)

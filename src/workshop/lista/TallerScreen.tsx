@@ -75,7 +75,7 @@ function Taller(place: Workplace) {
       header={
         isOpenTab && ordenes.data?.length ? (
           <Segments
-            label="Orden de la lista"
+            aria-label="Orden de la lista"
             tabs={[
               { value: 'prioridad', label: 'Por Prioridad', icon: 'lightning-bolt' },
               { value: 'recientes', label: 'Más Recientes', icon: 'clock-outline' },

@@ -29,10 +29,7 @@ export function DesbloqueoCard({ form, change }: Pick<ReciboLogic, 'form' | 'cha
   const write = (credencialBloqueo: string) => change({ credencialBloqueo })
   return (
     <Card title="Acceso / Desbloqueo del Equipo" icon="lock-outline" padded style={styles.card}>
-      <View style={styles.field}>
-        <Text variant="labelMedium">Tipo de Bloqueo</Text>
-        <Segments label="Tipo de Bloqueo" tabs={KINDS} value={tipoBloqueo} onChange={choose} />
-      </View>
+      <Segments label="Tipo de Bloqueo" tabs={KINDS} value={tipoBloqueo} onChange={choose} />
       {tipoBloqueo !== 'ninguno' && isHidden ? (
         <SecondAction
           icon="eye-outline"

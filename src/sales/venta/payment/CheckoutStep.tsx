@@ -106,7 +106,7 @@ export function CheckoutStep(props: CheckoutStepProps) {
         onPress={() => pay('contado', paymentInstrument === 'efectivo' ? 'tarjeta' : paymentInstrument)}
       >
         <Segments
-          label="Forma de pago"
+          aria-label="Forma de pago"
           tabs={INSTRUMENTS.slice(1)}
           value={paymentInstrument}
           onChange={(instrument) => pay('contado', instrument)}
@@ -173,7 +173,6 @@ function AbonoInicialFields({ checkout, onChange, instrument, onInstrument }: Ab
         value={checkout.abonoFecha}
         onChange={(abonoFecha) => onChange({ abonoFecha })}
       />
-      <Text variant="labelMedium">Método de Pago del Abono</Text>
       <Segments
         label="Método de Pago del Abono"
         tabs={INSTRUMENTS}

@@ -114,7 +114,7 @@ function CustomDiscount({ sale, edited, onClose, onBack }: PromotionSheetProps &
   return (
     <>
       <Segments
-        label="Tipo de descuento"
+        aria-label="Tipo de descuento"
         tabs={[
           { value: 'amount', label: 'Cantidad ($)' },
           { value: 'percent', label: 'Porcentaje (%)' },
