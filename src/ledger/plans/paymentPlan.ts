@@ -86,3 +86,7 @@ export function problemOfAbono(
       : undefined)
   )
 }
+
+/** The same for what is paid on a sale in the moment when it is made. */
+export const problemOfFirstAbono = (monto: number | undefined, total: number) =>
+  problemOfAbono(monto, { owed: total, estado: 'Pendiente', isOpen: true })

@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import { isPaymentPlan, type Movimiento } from '../../database/tables'
-import { problemOfAbono } from '../../ledger/plans/paymentPlan'
+import { problemOfFirstAbono } from '../../ledger/plans/paymentPlan'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { attempt, confirm, IconButton, showAlert, useIsWide, useLeaveGuard } from '../../ui'
@@ -75,7 +75,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     }
     const { abonoInicialMonto: monto, abonoFecha: fecha } = checkout
     const hasAbono = !isPaidNow(sale) && !isStoredPlan && monto !== undefined && monto !== 0
-    const problem = hasAbono && problemOfAbono(monto, { owed: total, estado: 'Pendiente', isOpen: true })
+    const problem = hasAbono && problemOfFirstAbono(monto, total)
     if (problem) return showAlert(problem.title, problem.message)
     await attempt('No se pudo guardar la venta', async () =>
       setSaved(await sale.save(hasAbono ? { monto, fecha } : undefined)),

@@ -65,6 +65,9 @@ it('sells on credit with a first instalment, never more than the total', async (
   const venta = await sell({ ...onCredit, paymentInstrument: 'tarjeta' }, { monto: 100 })
   expect(venta.metodoPago).toBe('credito')
   expect(await db.select().from(abonos)).toMatchObject([{ monto: 100, metodoPago: 'tarjeta', userId: 'ana' }])
+  expect(await db.select().from(movimientos)).toMatchObject([
+    { creadoPorNombre: 'Beto', editadoPorNombre: null },
+  ])
   await expect(sell(onCredit, { monto: 180.01 })).rejects.toThrow('no puede superar')
   await expect(sell({ metodoPago: 'apartado' })).rejects.toThrow('Selecciona un cliente')
   expect(await db.$count(movimientos)).toBe(1)

@@ -2,7 +2,8 @@ import { type Tx, write } from '../../database'
 import { DocumentType, isPaymentPlan, type Movimiento } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
-import { recordAbono } from '../../ledger/plans/abonos'
+import { addAbono, recordAbono } from '../../ledger/plans/abonos'
+import { problemOfFirstAbono } from '../../ledger/plans/paymentPlan'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
@@ -35,7 +36,12 @@ export async function createVenta(sale: Sale, abono?: AbonoInicial): Promise<Mov
       lines: toLines(sale.cartItems),
       discounts: sale.discounts,
     })
-    await recordFirst(tx, venta, sale, abono)
+    if (abono && isPaymentPlan(venta)) {
+      const problem = problemOfFirstAbono(abono.monto, venta.costoTotal)
+      if (problem) throw new Problem(problem.message)
+      // Part of how it was made: nobody has edited it.
+      await addAbono(tx, venta, { ...abono, metodoPago: sale.paymentInstrument })
+    }
     return venta
   }
   // What is dated now lies in no shift that was cut.
@@ -69,7 +75,9 @@ export async function updateVenta(
       lines: toLines(sale.cartItems, loaded.lines),
       discounts: sale.discounts,
     })
-    if (!isPaymentPlan(movimiento)) await recordFirst(tx, venta, sale, abono)
+    if (abono && isPaymentPlan(venta) && !isPaymentPlan(movimiento)) {
+      await recordAbono(tx, venta.id, { ...abono, metodoPago: sale.paymentInstrument })
+    }
     return venta
   })
 }
@@ -78,11 +86,5 @@ function requireComplete(sale: Sale) {
   if (!sale.cartItems.length) throw new Problem('Agrega al menos un producto antes de cobrar.')
   if (!isPaidNow(sale) && !sale.selectedCliente) {
     throw new Problem('Selecciona un cliente para ventas a crédito o apartado.')
-  }
-}
-
-async function recordFirst(tx: Tx, venta: Movimiento, sale: Sale, abono: AbonoInicial | undefined) {
-  if (abono && isPaymentPlan(venta)) {
-    await recordAbono(tx, venta.id, { ...abono, metodoPago: sale.paymentInstrument })
   }
 }
