@@ -10,9 +10,10 @@ async function addOption(page: Page, kind: string, values: string[]) {
   await press(page, 'Agregar opciones como tallas o colores')
   await page.getByRole('combobox', { name: /^Opción/ }).click()
   await press(page, kind)
+  await page.getByRole('textbox', { name: 'Nuevo valor' }).click()
   for (const value of values) {
-    await fill(page, 'Nuevo valor', value)
-    await press(page, 'Agregar valor')
+    await page.keyboard.type(value)
+    await page.keyboard.press('Enter')
   }
   await press(page, 'Agregar Variante')
 }

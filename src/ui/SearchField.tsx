@@ -4,6 +4,7 @@ import { IconButton } from './buttons'
 import { Icon } from './Icon'
 import { noOutline, radius, space } from './measures'
 import { useSurface } from './surface'
+import { submitInBrowser } from './TextField'
 import { useTheme, useTones } from './theme'
 import { type } from './type'
 
@@ -37,6 +38,7 @@ export function SearchField(props: SearchFieldProps) {
         autoCorrect={false}
         returnKeyType="search"
         {...input}
+        {...submitInBrowser(input)}
         value={value}
         onChangeText={onChangeText}
         onFocus={(event) => {

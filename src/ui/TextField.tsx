@@ -69,6 +69,7 @@ export function TextField(props: TextFieldProps) {
         {...spoken}
         {...(email && addressInput)}
         {...input}
+        {...submitInBrowser(input)}
         ref={ref as TextInputProps['ref']}
         mode="outlined"
         multiline={multiline}
@@ -131,6 +132,10 @@ export function useSpokenState({
   }
   return { spoken: spoken as object, messageId }
 }
+
+/** React Native for the web knows `submitBehavior` by its older name: without it Enter takes the cursor away. */
+export const submitInBrowser = ({ submitBehavior }: Pick<TextInputProps, 'submitBehavior'>) =>
+  submitBehavior === 'submit' ? { blurOnSubmit: false } : undefined
 
 const addressInput = { keyboardType: 'email-address', autoCorrect: false } as const
 const decoration = { tabIndex: -1, 'aria-hidden': true } as const
