@@ -28,8 +28,7 @@ type Attributes = { [Key in 'stock_minimo' | 'use_stock_minimo' | 'stock_ilimita
 /** What a product is judged by: its own settings, and what a variant takes over from its parent. */
 export function stockRules(own: Attributes, general: number, parent?: Attributes) {
   return {
-    // A minimum of 0 was never chosen: the editor stores it for an empty field.
-    minimum: minimumStock(own[AttributeKey.stockMinimo], general) || general,
+    minimum: minimumStock(own[AttributeKey.stockMinimo], general),
     appliesMinimum: (own[AttributeKey.useStockMinimo] ?? parent?.[AttributeKey.useStockMinimo]) !== 'false',
     isUnlimited: own[AttributeKey.stockIlimitado] === 'true',
   }
