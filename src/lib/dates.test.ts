@@ -1,4 +1,4 @@
-import { formatDate, formatDateTime, formatTime12h, getTimeAgo, withTimeOf } from './dates'
+import { formatDate, formatDateTime, formatTime12h, getTimeAgo, isoDay, withTimeOf } from './dates'
 
 const minute = 60_000
 const hour = 60 * minute
@@ -18,6 +18,8 @@ it('writes dates the way a Mexican shop does', () => {
   const moment = new Date(2026, 2, 14, 9, 5).getTime()
   expect(formatDate(moment)).toBe('14 mar 2026')
   expect(formatDateTime(moment)).toBe('14/03/2026 09:05')
+  // Also in the evening, when it is tomorrow in Greenwich.
+  expect(isoDay(moment + 14 * hour)).toBe('2026-03-14')
   expect(formatTime12h(moment + 9 * hour)).toMatch(/^06:05\sp\.\s?m\.$/)
 })
 

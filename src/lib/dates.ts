@@ -1,3 +1,5 @@
+import { lightFormat } from 'date-fns'
+
 const MINUTE = 60_000
 
 /** How long ago a moment was: "Hace 4 min", "Hace 2 h", "Hace 1 d". */
@@ -26,6 +28,9 @@ const day = new Intl.DateTimeFormat('es-MX')
 
 /** "14/3/2026" */
 export const formatDay = (moment: number) => day.format(moment)
+
+/** "2026-03-14", for the names of files. */
+export const isoDay = (moment: number) => lightFormat(moment, 'yyyy-MM-dd')
 
 /** "14/03/2026 09:05" */
 export const formatDateTime = (moment: number) => dayAndTime.format(moment).replace(',', '')

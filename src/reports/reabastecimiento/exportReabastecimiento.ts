@@ -1,4 +1,5 @@
 import { printPage } from '../../device/print'
+import { isoDay } from '../../lib/dates'
 import { shareFile } from '../../session/files/shareFile'
 import { attempt, showAlert } from '../../ui'
 import { reabastecimientoHtml } from './reabastecimientoHtml'
@@ -13,7 +14,7 @@ export async function exportReabastecimiento(items: readonly ReabastecimientoIte
   await attempt('No se pudo generar o compartir el archivo PDF.', async () => {
     const address = await printPage(reabastecimientoHtml(items))
     if (!address) return
-    const name = `reporte_reabastecimiento_${new Date().toISOString().slice(0, 10)}.pdf`
+    const name = `reporte_reabastecimiento_${isoDay(Date.now())}.pdf`
     await shareFile(address, 'Reporte de Reabastecimiento', 'Reporte de reabastecimiento en PDF', name)
   })
 }
