@@ -3,10 +3,15 @@ import { lt } from 'drizzle-orm'
 import { db, write } from '../database'
 import { perfiles, productos } from '../database/tables'
 import { saveMovimiento, saveStocked } from '../database/testShop'
+import { useActiveStore } from '../session/business/useActiveStore'
 import { openCounter } from '../session/testCounter'
 import { openPage, openRoute, press, type } from '../ui/testPages'
 import { ActivityHistoryScreen } from './actividad/ActivityHistoryScreen'
+import { VentasPorBienesScreen } from './bienes/VentasPorBienesScreen'
+import { GananciasPerdidasScreen } from './ganancias/GananciasPerdidasScreen'
 import { InformesScreen } from './InformesScreen'
+import { ProductosMasVendidosScreen } from './masVendidos/ProductosMasVendidosScreen'
+import { VentasPorMesScreen } from './meses/VentasPorMesScreen'
 import { MovimientoStockScreen } from './movimientos/MovimientoStockScreen'
 import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScreen'
 
@@ -16,6 +21,15 @@ const pages = {
   MovimientoStock: MovimientoStockScreen,
   ActivityHistory: ActivityHistoryScreen,
 }
+
+const REPORTS = [
+  GananciasPerdidasScreen,
+  ReabastecimientoScreen,
+  MovimientoStockScreen,
+  VentasPorBienesScreen,
+  VentasPorMesScreen,
+  ProductosMasVendidosScreen,
+]
 
 beforeEach(openCounter)
 
@@ -30,8 +44,8 @@ it('offers the reports that there are', async () => {
 
 it('closes every report to those who may not see them, whichever way they come', async () => {
   await write('test', (tx) => tx.update(perfiles).set({ informesVer: false, preciosCompraVer: false }))
-  for (const name of ['InformesMain', 'Reabastecimiento', 'MovimientoStock'] as const) {
-    openPage(pages, name)
+  for (const Report of [...REPORTS, InformesScreen]) {
+    openPage({ InformesMain: Report }, 'InformesMain')
     await screen.findByText('Acceso Restringido')
     screen.unmount()
   }
@@ -57,6 +71,27 @@ it('stays on its page of what is to be bought, as long as there is one', async (
   press('Actualizar')
   await screen.findByText('1-17 de 17')
   expect(screen.queryByText(/^Página/)).toBeNull()
+})
+
+it('never shows the figures of another choice or store for long', async () => {
+  await saveMovimiento({ fecha: Date.now() }, { productoId: 'cafe', cantidad: 2 })
+  openPage(pages, 'MovimientoStock')
+  await screen.findByText('cafe')
+  const read = jest.spyOn(db, 'values').mockImplementation(() => new Promise(() => {}) as never)
+  press('Año')
+  await screen.findByText('Cargando...')
+  expect(screen.queryByText('cafe')).toBeNull()
+
+  jest.spyOn(console, 'error').mockImplementation(() => {})
+  read.mockRejectedValue(new Error('disk'))
+  press('Mes')
+  await screen.findByText('Error al cargar los datos de movimiento de stock')
+  read.mockRestore()
+  press('Reintentar')
+  await screen.findByText('cafe')
+  act(() => void useActiveStore.setState({ activeStoreId: 'norte' }))
+  expect(screen.queryByText('cafe')).toBeNull()
+  await screen.findByText('Sin movimientos en este período')
 })
 
 it('reads nothing again while somebody types', async () => {

@@ -32,7 +32,9 @@ function VentasPorBienes() {
   const [period, setPeriod] = useState<Period>('month')
   const [order, setOrder] = useState<GoodsOrder>('ingresos')
   const [search, setSearch] = useState('')
-  const report = useReport(`${tiendaId} ${period}`, () => readGoodsReport(tiendaId, getDateRange(period)))
+  const report = useReport(`${tiendaId} ${period}`, 'Error al cargar los datos de ventas por bienes', () =>
+    readGoodsReport(tiendaId, getDateRange(period)),
+  )
   const { data } = report
   const list = useMemo(() => data && listGoods(data, search, order), [data, search, order])
   const ranked = useMemo(() => list?.items.map((good, index) => ({ ...good, place: index + 1 })), [list])

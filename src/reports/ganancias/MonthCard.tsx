@@ -1,37 +1,30 @@
 import { StyleSheet, View } from 'react-native'
-import { Amount, Card, Divider, Figure, Figures, space } from '../../ui'
+import { formatMoney } from '../../lib/money'
+import { Card, Divider, space } from '../../ui'
+import { Summary } from '../shared/Summary'
 import type { MonthlyData } from './annualSummary'
+import { Spent } from './Spent'
 
 /** What one month earned. */
-export function MonthCard({ monthData }: { monthData: MonthlyData }) {
-  const { monthName, ventas, balance, compras, costoMercancia, gastos } = monthData
-  const color = balance < 0 ? 'danger' : 'success'
-  return (
-    <Card title={monthName}>
-      <View style={styles.tiles}>
-        <Figure label="Ventas Totales" tile="paper">
-          <Amount commas value={ventas} />
-        </Figure>
-        <Figure label="Balance" tile={color}>
-          <Amount commas value={balance} color={color} />
-        </Figure>
-      </View>
-      <Divider />
-      <Figures columns={3}>
-        <Figure label="Compras">
-          <Amount commas value={compras} variant="titleSmall" />
-        </Figure>
-        <Figure label="Coste Mercancía">
-          <Amount commas value={costoMercancia} variant="titleSmall" />
-        </Figure>
-        <Figure label="Gastos">
-          <Amount commas value={gastos} variant="titleSmall" />
-        </Figure>
-      </Figures>
-    </Card>
-  )
-}
+export const MonthCard = ({ monthData }: { monthData: MonthlyData }) => (
+  <Card title={monthData.monthName}>
+    <View style={styles.tiles}>
+      <Summary
+        variant="titleMedium"
+        margin={2 * space.l}
+        figures={[
+          { label: 'Ventas Totales', value: formatMoney(monthData.ventas), color: 'text' },
+          {
+            label: 'Balance',
+            value: formatMoney(monthData.balance),
+            color: monthData.balance < 0 ? 'danger' : 'success',
+          },
+        ]}
+      />
+    </View>
+    <Divider />
+    <Spent {...monthData} />
+  </Card>
+)
 
-const styles = StyleSheet.create({
-  tiles: { flexDirection: 'row', gap: space.s, paddingHorizontal: space.l, paddingBottom: space.l },
-})
+const styles = StyleSheet.create({ tiles: { paddingHorizontal: space.l, paddingBottom: space.l } })

@@ -29,7 +29,7 @@ function ProductosMasVendidos() {
   const { tiendaId } = useWorkplace()!
   const [period, setPeriod] = useState<RankingPeriod>('30days')
   const [size, setSize] = useState('10')
-  const report = useReport(`${tiendaId} ${period}`, () =>
+  const report = useReport(`${tiendaId} ${period}`, 'Error al cargar el ranking de productos', () =>
     readGoodsSold(db, { tiendaId, ...getPeriodRange(period) }),
   )
   const top = report.data?.slice(0, Number(size)).map((good, index) => ({ ...good, place: index + 1 }))

@@ -12,6 +12,7 @@ import { getAvailableYears } from '../shared/years'
 import { type MonthSales, readYearSales } from './monthSales'
 
 const TITLE = 'Ventas por Mes'
+const FAILED = 'Error al cargar los datos de ventas por mes'
 
 /** The months of a year beside each other, by what customers paid in the active store. */
 export const VentasPorMesScreen = () => (
@@ -24,14 +25,14 @@ function VentasPorMes() {
   const { tiendaId } = useWorkplace()!
   const today = new Date().getFullYear()
   const [year, setYear] = useState(today)
-  const years = useReport(`años ${tiendaId}`, () => getAvailableYears(tiendaId))
-  const report = useReport(`${tiendaId} ${year}`, () => readYearSales(tiendaId, year))
+  const years = useReport(`años ${tiendaId}`, FAILED, () => getAvailableYears(tiendaId))
+  const report = useReport(`${tiendaId} ${year}`, FAILED, () => readYearSales(tiendaId, year))
   const known = years.data ?? []
   return (
     <ReportPage
       title={TITLE}
       report={report}
-      failed="Error al cargar los datos de ventas por mes"
+      loading="Cargando..."
       choices={
         <YearChoice
           year={year}

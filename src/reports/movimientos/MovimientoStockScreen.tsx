@@ -46,7 +46,9 @@ function MovimientoStock() {
   const [type, setType] = useState<DocumentType>()
   const [search, setSearch] = useState('')
   const sought = useSettled(search)
-  const report = useReport(`${tiendaId} ${period}`, () => readMovimientos(tiendaId, getDateRange(period)))
+  const report = useReport(`${tiendaId} ${period}`, 'Error al cargar los datos de movimiento de stock', () =>
+    readMovimientos(tiendaId, getDateRange(period)),
+  )
   const { data } = report
   const list = useMemo(() => data && listMovimientos(data, type, sought), [data, type, sought])
   return (
@@ -105,7 +107,7 @@ function Entry({ entry }: { entry: StockMovement }) {
       }
       title={productoNombre}
       subtitle={`${tipoMovimiento} · ${formatDateTime(fecha)}`}
-      right={<Amount commas value={totalLinea} />}
+      badge={<Amount commas value={totalLinea} />}
     />
   )
 }

@@ -26,8 +26,10 @@ function Reabastecimiento() {
   const { ownerId, tiendaId } = useWorkplace()!
   const [filters, setFilters] = useState<ReabastecimientoFilters>({})
   const [chosenPage, setPage] = useState(1)
-  const report = useReport(JSON.stringify([ownerId, tiendaId, filters]), () =>
-    readReabastecimiento({ ownerId, tiendaId }, filters),
+  const report = useReport(
+    JSON.stringify([ownerId, tiendaId, filters]),
+    'Error al calcular el reporte de reabastecimiento',
+    () => readReabastecimiento({ ownerId, tiendaId }, filters),
   )
   const [isExporting, setExporting] = useState(false)
   const items = report.data ?? []

@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { type ColorName, Figure, space, Text, tabular, useIsWide } from '../../ui'
+import type { TypeVariant } from '../../ui/type'
+import { useColumns } from './useColumns'
 
 interface SummaryProps {
   figures: {
@@ -8,18 +10,23 @@ interface SummaryProps {
     value: string
     color: ColorName
   }[]
+  variant?: TypeVariant
+  /** For those in a card: what it and the page keep free left and right of them. */
+  margin?: number
 }
 
 /** The figures that sum a report up: up to three beside each other, more in two columns; in a wide window all. */
-export function Summary({ figures }: SummaryProps) {
+export function Summary({ figures, variant = 'titleLarge', margin }: SummaryProps) {
   const isWide = useIsWide()
-  const share = figures.length > 3 && !isWide ? '40%' : '0%'
+  const most = figures.length > 3 && !isWide ? 2 : figures.length
+  const columns = useColumns({ values: figures.map(({ value }) => value), variant, most, margin })
   return (
     <View style={styles.figures}>
       {figures.map(({ label, value, color }) => (
-        <View key={label} style={[styles.cell, { flexBasis: share }]}>
+        // A little less than its part: there are gaps between them.
+        <View key={label} style={[styles.cell, { flexBasis: `${90 / columns}%` }]}>
           <Figure label={label} tile={color === 'text' ? 'paper' : color}>
-            <Text variant="titleLarge" color={color} style={tabular}>
+            <Text variant={variant} color={color} style={tabular}>
               {value}
             </Text>
           </Figure>

@@ -1,0 +1,25 @@
+import { useWindowDimensions } from 'react-native'
+import { COLUMN, space } from '../../ui/measures'
+import { type TypeVariant, type } from '../../ui/type'
+
+/** Of the height of its letters, the width that each character of an amount takes. */
+const DIGIT = 0.52
+
+interface Cells {
+  /** As they are shown. */
+  values: readonly string[]
+  variant: TypeVariant
+  /** So many beside each other, if there is room. */
+  most?: number
+  /** What the page keeps free left and right of them. */
+  margin?: number
+}
+
+/** How many amounts stand beside each other, so that each stays whole: one that is cut off reads as another one. */
+export function useColumns({ values, variant, most = values.length, margin = space.l }: Cells): number {
+  const { width, fontScale } = useWindowDimensions()
+  const longest = Math.max(...values.map(({ length }) => length))
+  const cell = longest * DIGIT * type[variant].fontSize * fontScale + 2 * space.m
+  const fitting = Math.floor((Math.min(width, COLUMN) - 2 * margin) / cell)
+  return Math.max(1, Math.min(most, fitting))
+}
