@@ -21,6 +21,13 @@ it('crops to 800 by 800 unless told otherwise', async () => {
   expect(cutPicture).toHaveBeenCalledWith('file:///a.jpg', 800, 300)
 })
 
+it('takes a picture that can not be cut as it is, and does not ask for another', async () => {
+  picker.mockResolvedValue(picked)
+  jest.mocked(cutPicture).mockRejectedValue(new Error('no memory'))
+  expect(await pickImage({ crop: true })).toBe('file:///a.jpg')
+  expect(picker).toHaveBeenCalledTimes(1)
+})
+
 it('does not ask again after a cancel', async () => {
   picker.mockResolvedValue({ canceled: true, assets: null })
   expect(await pickImage({ crop: true })).toBeNull()

@@ -45,7 +45,7 @@ export async function pickImage(request: ImageRequest = {}): Promise<string | nu
       const shape = circular ? 'oval' : 'rectangle'
       try {
         const picture = await pick({ ...PLAIN, allowsEditing: true, aspect: [width, height], shape })
-        return picture ? await cutPicture(picture.uri, width, height) : null
+        return picture ? await cutTo(picture.uri, width, height) : null
       } catch (error) {
         // A browser opens its file window only right after a tap: a second one would never answer.
         if (Platform.OS === 'web') throw error
@@ -56,5 +56,15 @@ export async function pickImage(request: ImageRequest = {}): Promise<string | nu
   } catch (error) {
     console.error('[pickImage]', error)
     return null
+  }
+}
+
+/** One that was chosen is not lost because it can't be cut. */
+async function cutTo(picture: string, width: number, height: number) {
+  try {
+    return await cutPicture(picture, width, height)
+  } catch (error) {
+    console.warn('[pickImage] taken as it is:', error)
+    return picture
   }
 }

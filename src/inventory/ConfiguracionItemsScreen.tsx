@@ -115,6 +115,9 @@ function MinimumStock({ ownerId }: { ownerId: string | null }) {
             whole
             aria-label="Stock Mínimo General"
             placeholder="10"
+            error={
+              Number.isNaN(minimum) ? 'Por favor, ingresa un número válido mayor o igual a 0.' : undefined
+            }
             value={minimum}
             onChange={(value) => setTyped({ value })}
           />
