@@ -87,6 +87,18 @@ it('begins the milestones again with another target, not with another name', asy
   expect(await sell(1)).toHaveLength(1)
 })
 
+it('begins them again when other goods count', async () => {
+  const others = Array.from({ length: 20 }, (_, place) => `other good ${place}`)
+  const { id } = await saveMeta({ tipoObjetivo: 'unidades', montoObjetivo: 1 })
+  const goods = ['cafe', 'taza'].map((productoId) => ({ productoId, cantidad: 1 }))
+  await saveMovimiento({ fecha: Date.now(), metodoPago: 'efectivo' }, ...goods)
+  for (const good of ['cafe', 'taza']) {
+    await updateMeta(await readMeta(id), { productos: [...others, good] })
+    await evaluarMetasDeVenta('ana')
+  }
+  expect(sent).toHaveBeenCalledTimes(2)
+})
+
 it('tells it once although a phone that was offline for long makes the goal forget it', async () => {
   await saveMeta()
   expect(await sell(600)).toHaveLength(1)

@@ -2,7 +2,7 @@ import { and, eq, gte, isNull, lt, lte, or } from 'drizzle-orm'
 import { db, write } from '../database'
 import { ownedBy } from '../database/conditions'
 import { hitosHabilitadosArray, type MetaVenta, metasVentas } from '../database/tables'
-import { deriveId, textInId } from '../lib/ids'
+import { deriveId } from '../lib/ids'
 import {
   type NotificationPayload,
   sendBusinessNotification,
@@ -68,7 +68,11 @@ async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: n
  * announced: by its key the notice still arrives once.
  */
 function announce(ownerId: string, meta: MetaVenta, progreso: ProgresoMeta, hito: number) {
-  const measure = textInId(MEASURE.map((name) => meta[name]).join())
+  // The cloud takes no slash in an id, and nothing much longer.
+  const measure = MEASURE.map((name) => meta[name])
+    .join('-')
+    .replace(/[^\w.-]/g, '')
+    .slice(0, 1000)
   const key = deriveId(ownerId, 'hito', meta.id, hito, measure)
   const { notifications, addNotification } = useNotificationsStore.getState()
   if (notifications.some((known) => known.key === key)) return

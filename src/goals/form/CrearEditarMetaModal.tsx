@@ -50,7 +50,9 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
   const texts = useFormTexts()
   const save = async () => {
     const problem = findMetaProblem(fields)
-    return problem ? showAlert(problem) : form.save()
+    // The button doesn't seem busy while he reads.
+    if (problem) void showAlert(problem)
+    else await form.save()
   }
   const target = {
     required: true,
