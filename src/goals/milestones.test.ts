@@ -7,6 +7,7 @@ import { openCounter } from '../session/testCounter'
 import { toFields } from './form/metaFields'
 import { updateMeta } from './metasService'
 import { evaluarMetasDeVenta } from './milestones'
+import { getRangoFechasPeriodo } from './periods'
 import { renovarMetasRecurrentesSiExpiradas } from './renewal'
 import { readMeta, saveMeta } from './testMetas'
 
@@ -129,6 +130,17 @@ it('brings a goal back that a phone with a wrong clock has renewed for another y
   expect((await readMeta(id)).fechaInicio).toBeGreaterThan(fechaFin)
   expect(await sell(600)).toHaveLength(1)
   expect(await readMeta(id)).toMatchObject({ fechaInicio, fechaFin })
+})
+
+it('lets a goal count its week when another phone has renewed it for the month that it was for', async () => {
+  const { id } = await saveMeta({
+    isRepetitiva: true,
+    tipoPeriodo: 'semanal',
+    ...getRangoFechasPeriodo('mensual', Date.now()),
+  })
+  await renovarMetasRecurrentesSiExpiradas('ana')
+  expect(await readMeta(id)).toMatchObject(getRangoFechasPeriodo('semanal', Date.now()))
+  expect(await db.$count(historialMetas)).toBe(0)
 })
 
 it('arrives at the same history when another device has renewed it too', async () => {

@@ -10,12 +10,24 @@ import { calcularProgresoMeta } from './progress'
 
 const DAY = 86_400_000
 
+/** More days than a period has. */
+const TOO_LONG = {
+  diario: 2,
+  semanal: 8,
+  mensual: 32,
+  trimestral: 93,
+}
+
 /**
  * Whether a goal counts another period than the current one. It lies in the future where a phone renewed it whose clock was
- * wrong; the clocks of two phones, and the zones they are in, always differ a little.
+ * wrong, and it is too long where one renewed it for a month that had not heard yet of the week it is for now. The clocks of
+ * two phones, and the zones they are in, always differ a little.
  */
-export const isRenewable = ({ isRepetitiva, fechaInicio, fechaFin }: MetaVenta, now: number): boolean =>
-  !!isRepetitiva && (fechaFin < now || fechaInicio > now + DAY)
+export const isRenewable = (meta: MetaVenta, now: number): boolean => {
+  const { isRepetitiva, tipoPeriodo, fechaInicio, fechaFin } = meta
+  const isTooLong = fechaFin - fechaInicio > TOO_LONG[tipoPeriodo] * DAY
+  return !!isRepetitiva && (fechaFin < now || fechaInicio > now + DAY || isTooLong)
+}
 
 /**
  * Notes what recurring goals have reached in their ended period, and moves them into the current one. Each device may do
