@@ -80,7 +80,7 @@ function Steps({ estado, onPress }: StepsProps) {
               ]}
             >
               <Icon name={step.icon} color={ink} />
-              <Text variant="labelSmall" color={ink} numberOfLines={1} style={isCurrent && bold}>
+              <Text variant="labelSmall" color={ink} numberOfLines={2} style={[styles.label, isCurrent && bold]}>
                 {step.label}
               </Text>
             </Touch>
@@ -104,4 +104,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: radius.field,
   },
+  // On the narrowest phones in two lines.
+  label: { textAlign: 'center' },
 })
