@@ -16,8 +16,13 @@ import {
 
 /** The repairs of a store as its list shows them: by tab, filter, search and order. */
 export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>) {
-  // The page stays alive below others, and meanwhile another phone may have sent the same folio.
-  useFocusEffect(useCallback(() => void verificarYCorregirFoliosTaller(ownerId), [ownerId]))
+  const metrics = toMetrics(useLive(queryCounts(tiendaId)).data ?? [])
+  const total = metrics.totalEnTaller + metrics.totalEntregados
+  // Whatever another phone sends may have a folio that was given here too, also while the page lies below others.
+  useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again when an order has come
+    useCallback(() => void verificarYCorregirFoliosTaller(ownerId), [ownerId, total]),
+  )
   const [choices, setChoices] = useState<ListChoices>({
     activeTab: 'en_taller',
     filtroEstadoTaller: 'todos',
@@ -32,7 +37,7 @@ export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' 
   const ids = useMemo(() => chosen && orderIds(chosen), [chosen])
   return {
     ordenes: { ...read, data: useRowPlaces(ids, queryOrdenes) },
-    metrics: toMetrics(useLive(queryCounts(tiendaId)).data ?? []),
+    metrics,
     choices,
     choose: (choice: Partial<ListChoices>) => setChoices((before) => ({ ...before, ...choice })),
     searchQuery,

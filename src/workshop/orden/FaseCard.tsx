@@ -80,7 +80,12 @@ function Steps({ estado, onPress }: StepsProps) {
               ]}
             >
               <Icon name={step.icon} color={ink} />
-              <Text variant="labelSmall" color={ink} numberOfLines={2} style={[styles.label, isCurrent && bold]}>
+              <Text
+                variant="labelSmall"
+                color={ink}
+                numberOfLines={2}
+                style={[styles.label, isCurrent && bold]}
+              >
                 {step.label}
               </Text>
             </Touch>
