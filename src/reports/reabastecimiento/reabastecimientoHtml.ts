@@ -31,7 +31,7 @@ const STYLE = `
   table { width: 100%; border-collapse: collapse; }
   th { background: #f3f4f6; font-size: 11px; text-transform: uppercase; }
   th, td { padding: 10px 8px; border-bottom: 1px solid #e5e7eb; }
-  th:first-child, td:first-child { text-align: left; }
+  th:first-child, td:first-child { text-align: left; overflow-wrap: anywhere; }
   tbody tr:nth-child(even) { background: #fafafa; }
   tr, .stat-card { break-inside: avoid; }
   .status-badge { padding: 2px 8px; border: 1px solid; border-radius: 999px; font-size: 11px; white-space: nowrap; }
