@@ -1,3 +1,6 @@
+// The time of most shops. In that of Greenwich nothing would fail that takes one for the other.
+process.env.TZ = 'America/Mexico_City'
+
 const transpiled = [
   '(jest-)?react-native',
   '@react-native(-community)?',

@@ -46,7 +46,8 @@ export const isError = (text: string) => Object.values(ERRORS).includes(text)
 function cellValue(cell?: CellObject): Cell {
   const { t, v = null, z } = cell ?? {}
   if (t === 'e') return ERRORS[String(v)] ?? '#N/A'
-  if (v instanceof Date) return [v.getDate(), v.getMonth() + 1, v.getFullYear()].join('/')
+  // A day has no time zone. It comes as midnight in Greenwich, which is still the day before in Mexico.
+  if (v instanceof Date) return [v.getUTCDate(), v.getUTCMonth() + 1, v.getUTCFullYear()].join('/')
   // So other programs keep Excel from reading a barcode as a number.
   if (typeof v === 'string') return v.replace(/^="(.*)"$/s, '$1')
   // A column of barcodes may be as wide as its zeros: 7502 shown as 0007502.
