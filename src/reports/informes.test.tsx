@@ -19,6 +19,7 @@ const pages = {
   InformesMain: InformesScreen,
   Reabastecimiento: ReabastecimientoScreen,
   MovimientoStock: MovimientoStockScreen,
+  VentasPorBienes: VentasPorBienesScreen,
   ActivityHistory: ActivityHistoryScreen,
 }
 
@@ -32,6 +33,7 @@ const REPORTS = [
 ]
 
 beforeEach(openCounter)
+afterEach(() => jest.restoreAllMocks())
 
 it('offers the reports that there are', async () => {
   openPage(pages, 'InformesMain')
@@ -94,15 +96,19 @@ it('never shows the figures of another choice or store for long', async () => {
   await screen.findByText('Sin movimientos en este período')
 })
 
-it('reads nothing again while somebody types', async () => {
-  const fecha = Date.now()
-  await saveMovimiento({ fecha }, { productoId: 'cafe', cantidad: 2 }, { productoId: 'taza', cantidad: 1 })
-  openPage(pages, 'MovimientoStock')
-  await screen.findByText('cafe')
-  const read = jest.spyOn(db, 'values')
-  type('Buscar producto...', 'Café')
-  await waitFor(() => expect(screen.queryByText('taza')).toBeNull())
-  expect(screen.getAllByText('-2')).toHaveLength(3)
-  expect(read).not.toHaveBeenCalled()
-  await act(async () => {})
-})
+it.each(['MovimientoStock', 'VentasPorBienes'] as const)(
+  '%s lets people type: it looks when they pause, and reads nothing again',
+  async (name) => {
+    const fecha = Date.now()
+    await saveMovimiento({ fecha }, { productoId: 'cafe', cantidad: 2 }, { productoId: 'taza', cantidad: 1 })
+    openPage(pages, name)
+    await screen.findByText('cafe')
+    const read = jest.spyOn(db, 'values')
+    type('Buscar producto...', 'Café')
+    screen.getByText('taza')
+    await waitFor(() => expect(screen.queryByText('taza')).toBeNull())
+    screen.getByText('cafe')
+    expect(read).not.toHaveBeenCalled()
+    await act(async () => {})
+  },
+)
