@@ -26,7 +26,8 @@ export function useRefaccionSearch(
   const take = (productos: readonly Producto[]) =>
     attempt('No se pudo agregar la refacción.', async () => {
       await onPick(productos)
-      setText('')
+      // Somebody may be typing the next one already.
+      setText((latest) => (latest === text ? '' : latest))
     })
   return {
     text,

@@ -62,9 +62,9 @@ it('makes a kit of what is searched for, once, and asks before the typing is thr
 
   type('Buscar producto para agregar...', 'lapiz')
   fireEvent.press(await screen.findByRole('button', { name: /SKU: S.C . Costo: \$2.00/ }))
-  await screen.findByText('Costo Ref: $2.00')
-  // A variant is found as the product that it belongs to.
+  // A variant is found as the product that it belongs to, also by those who type on at once.
   type('Buscar producto para agregar...', '750')
+  await screen.findByText('Costo Ref: $2.00')
   fireEvent.press(await screen.findByRole('button', { name: /^mochila/ }))
   await screen.findByRole('combobox', { name: 'Variante requerida:: Roja' })
   press('Guardar Kit de Productos')

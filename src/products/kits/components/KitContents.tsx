@@ -98,7 +98,8 @@ function ComponentSearch({ components, onPick }: ComponentSearchProps) {
                 }`}
                 onPress={() =>
                   attempt('No se pudo agregar el producto.', async () => {
-                    if (await onPick(producto)) setText('')
+                    // Somebody may be typing the next one already.
+                    if (await onPick(producto)) setText((latest) => (latest === text ? '' : latest))
                   })
                 }
               />
