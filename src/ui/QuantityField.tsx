@@ -17,12 +17,15 @@ interface QuantityFieldProps {
   /** Below it there is nothing. With 0, the default, the line may go. */
   min?: number
   max?: number
+  /** More than `max` was typed: that became `max`. */
+  onExcess?: () => void
   /** In place of the bare number: "2 uds". It can't be typed then. */
   text?: string
 }
 
 /** Pieces, with a button for one less and one for one more. */
-export function QuantityField({ label, value, onChange, min = 0, max = Infinity, text }: QuantityFieldProps) {
+export function QuantityField(props: QuantityFieldProps) {
+  const { label, value, onChange, min = 0, max = Infinity, onExcess, text } = props
   const { colors } = useTheme()
   const { primary } = useTones()
   const { paper } = useSurface()
@@ -34,8 +37,13 @@ export function QuantityField({ label, value, onChange, min = 0, max = Infinity,
 
   const read = (text: string) => {
     if (!(min < 0 ? /^-?\d*$/ : /^\d*$/).test(text)) return
-    setTyped(text)
     const quantity = Number(text)
+    if (quantity > max) {
+      setTyped(undefined)
+      onChange(max)
+      return onExcess?.()
+    }
+    setTyped(text)
     // Not 0 where the line goes with it: it would take the field along before the next digit is typed.
     const isTyped = quantity !== 0 || (min < 0 && text !== '')
     if (isTyped && isAllowed(quantity)) onChange(quantity)

@@ -47,6 +47,15 @@ it('counts days and pieces in whole numbers only', () => {
   expect(value()).toBe(30)
 })
 
+it('takes no more pieces than there are', () => {
+  const onExcess = jest.fn()
+  const value = open(QuantityField, 1, { max: 2, onExcess })
+  const input = () => screen.getByDisplayValue(/^\d*$/)
+  fireEvent.changeText(input(), '5')
+  expect([value(), input().props.value]).toEqual([2, '2'])
+  expect(onExcess).toHaveBeenCalledTimes(1)
+})
+
 it('takes a quantity while it is typed, but 0 only once the field is left', () => {
   const value = open(QuantityField, 3)
   const input = () => screen.getByDisplayValue(/^\d*$/)

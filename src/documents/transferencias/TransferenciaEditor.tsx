@@ -125,6 +125,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
         icon="store-outline"
         title="Seleccionar Tienda Destino"
         placeholder="Buscar tienda..."
+        none='Esta es tu única sucursal. Agrega otra en "Configuración", "Sucursales".'
         onSelect={(destinoId) => change({ destinoId })}
       />
     </>

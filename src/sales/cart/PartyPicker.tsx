@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { type LiveQuery, useLive } from '../../database'
 import { findIn } from '../../lib/text'
-import { type IconName, Row, SearchField, SecondAction, Sheet, space, Unread } from '../../ui'
+import { type IconName, Row, SearchField, SecondAction, Sheet, space, Text, Unread } from '../../ui'
 
 interface Party {
   id: string
@@ -16,6 +16,8 @@ interface ListedProps {
   placeholder: string
   /** The first row stands for none of them. Missing where somebody must be chosen. */
   nobody?: { icon: IconName; title: string }
+  /** What to do where there are none at all. */
+  none?: string
   onSelect: (id: string | null) => void
 }
 
@@ -50,7 +52,7 @@ export function PartyPicker(props: PartyPickerProps) {
   )
 }
 
-function Parties({ query, icon, placeholder, nobody, onSelect }: ListedProps) {
+function Parties({ query, icon, placeholder, nobody, none, onSelect }: ListedProps) {
   const { data, error, retry } = useLive(query)
   const [search, setSearch] = useState('')
   if (!data) {
@@ -58,6 +60,13 @@ function Parties({ query, icon, placeholder, nobody, onSelect }: ListedProps) {
       <View style={styles.unread}>
         <Unread error={error} onRetry={retry} />
       </View>
+    )
+  }
+  if (!data.length && none) {
+    return (
+      <Text color="textSecondary" style={styles.none}>
+        {none}
+      </Text>
     )
   }
   return (
@@ -86,6 +95,7 @@ function Parties({ query, icon, placeholder, nobody, onSelect }: ListedProps) {
 
 const styles = StyleSheet.create({
   unread: { minHeight: 180 },
+  none: { padding: space.xxl, textAlign: 'center' },
   search: { paddingHorizontal: 20, paddingTop: space.m },
   list: { paddingHorizontal: space.xs, paddingVertical: space.s },
 })

@@ -5,7 +5,7 @@ import { formatDocumentNumber, type Producto, type Servicio } from '../../databa
 import { queryReturnableLines, type ReturnableLine } from '../../ledger/returns/returnableLines'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
-import { attempt, Choice, MainAction, QuantityField, Sheet, space, Text } from '../../ui'
+import { attempt, Choice, MainAction, QuantityField, Sheet, showAlert, space, Text } from '../../ui'
 import { List } from '../../ui/List'
 import { useSheet } from '../../ui/navigation'
 import { availableOf } from './devolucion'
@@ -45,6 +45,12 @@ export function SoldLinesSheet({ product, tiendaId, onAdd, onClosed }: SoldLines
                 value={quantity}
                 min={Math.min(1, availableOf(chosen))}
                 max={availableOf(chosen)}
+                onExcess={() =>
+                  void showAlert(
+                    'Límite excedido',
+                    `Solo puedes devolver un máximo de ${availableOf(chosen)} unidades.`,
+                  )
+                }
                 onChange={setQuantity}
               />
             </View>
