@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { type Permission, usePermissions } from '../session/business/permissions'
 import { useTallerActive } from '../session/business/useTallerActive'
 import { Circle, type ColorName, type IconName, radius, Sheet, space, Text, Touch, useTheme } from '../ui'
-import { navigate, useKnownRoutes, useSheetRoute } from '../ui/navigation'
+import { navigate, useSheetRoute } from '../ui/navigation'
 
 interface DocumentKind {
   label: string
@@ -72,11 +72,7 @@ export function SelectMovimientoTypeModal() {
   const { colors } = useTheme()
   const permissions = usePermissions()
   const isTallerActive = useTallerActive()
-  const routes = useKnownRoutes()
-  const kinds = KINDS.filter(
-    ({ route, permission }) =>
-      routes.includes(route) && (permission ? permissions[permission] : isTallerActive),
-  )
+  const kinds = KINDS.filter(({ permission }) => (permission ? permissions[permission] : isTallerActive))
   return (
     <Sheet
       {...sheet}

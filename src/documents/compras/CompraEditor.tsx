@@ -7,7 +7,7 @@ import { PartyPicker } from '../../sales/cart/PartyPicker'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { Chip, Fact } from '../../ui'
-import { navigate, useRouteExists } from '../../ui/navigation'
+import { navigate } from '../../ui/navigation'
 import { averageCost } from '../editor/averageCost'
 import { DocumentEditor } from '../editor/DocumentEditor'
 import { GoodsCart } from '../editor/GoodsCart'
@@ -31,8 +31,6 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
   const { ownerId, tiendaId } = useWorkplace()!
   const [isChoosing, setChoosing] = useState(false)
   const proveedor = useProveedorName(selectedProveedor)
-  const createsProducts = useRouteExists('Producto') && productos_crear
-  const createsProveedores = useRouteExists('AddProveedorModal') && proveedores_crear
   const choose = () => setChoosing(true)
   return (
     <>
@@ -43,7 +41,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
         finder={{
           priceOf: seesCosts ? averageCost : hidden,
           expectsNew: true,
-          onCreateProduct: createsProducts ? createProduct : undefined,
+          onCreateProduct: productos_crear ? createProduct : undefined,
         }}
         createsVariants={productos_crear}
         cart={(onDetails) => (
@@ -110,7 +108,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
         nobody={{ icon: 'truck-remove-outline', title: 'Sin Proveedor' }}
         onSelect={(selectedProveedor) => change({ selectedProveedor })}
         create={
-          createsProveedores
+          proveedores_crear
             ? {
                 label: 'Nuevo Proveedor',
                 onPress: () => {

@@ -59,6 +59,12 @@ it('compares what is typed with the stock of that moment', async () => {
   await screen.findByText('¡Inventario Comprobado!')
   press('Nuevo Conteo')
   await screen.findByText('Sin productos cargados')
+
+  // Its count can be anything, so it takes a button to get rid of it.
+  await scan('cafe')
+  fireEvent.press(await screen.findByRole('button', { name: 'Quitar cafe' }))
+  press('Eliminar')
+  await screen.findByText('Sin productos cargados')
 })
 
 it('counts nothing that has no count, and hides what things cost from who may not see it', async () => {

@@ -5,7 +5,7 @@ import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorial
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
-import { goBack, navigate, type ScreenProps, useKnownRoutes } from '../../ui/navigation'
+import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { handleDeleteMovimiento, removalRight } from '../documentosService'
 import { kindOf } from '../lista/documentLook'
 import { viewingRight } from '../lista/documentosQueries'
@@ -55,7 +55,6 @@ export function DetallesDeMovimientosScreen({ route }: ScreenProps<'DetallesDeMo
 function Detail({ detail }: { detail: DocumentDetail }) {
   const { documento } = detail
   const permissions = usePermissions()
-  const routes = useKnownRoutes()
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const movimientoId = documento.id
   const editor =
@@ -73,7 +72,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
         onBack={goBack}
         right={
           <>
-            {editor && permissions[editor[1]] && routes.includes(editor[0]) && (
+            {editor && permissions[editor[1]] && (
               <IconButton
                 icon="pencil"
                 label="Editar"

@@ -8,7 +8,7 @@ import { CartPage } from '../../sales/cart/CartPage'
 import { SearchSheet } from '../../sales/cart/SearchSheet'
 import { useAddToCart } from '../../sales/cart/useAddToCart'
 import { attempt, confirm, IconButton, MainAction, showAlert, useIsWide, useLeaveGuard } from '../../ui'
-import { goBack, navigate, useKnownRoutes } from '../../ui/navigation'
+import { goBack, navigate } from '../../ui/navigation'
 import { DonePage } from './DonePage'
 import type { EditorKind, EditorWords } from './editorKind'
 import { whyNoGoods } from './whyNoGoods'
@@ -77,7 +77,6 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const [search, setSearch] = useState('')
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
-  const routes = useKnownRoutes()
 
   const makeRoom = useCallback(() => {
     setSearch('')
@@ -126,7 +125,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     ...{ tiendaId, text: search, onChangeText: setSearch, onPick: add, onlyGoods: true },
     // On a phone the search closes, and its keyboard with it.
     ref: isWide ? field : undefined,
-    onScan: routes.includes('BarcodeScanner') ? openScanner : undefined,
+    onScan: openScanner,
     onCreateVariant: props.createsVariants
       ? () => {
           setSearching(false)

@@ -5,7 +5,7 @@ import { openDocument } from '../../ledger/documents/openDocument'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useSettled } from '../../ui'
-import { navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
+import { navigate, openMenu } from '../../ui/navigation'
 import { handleDeleteMovimiento } from '../documentosService'
 import { groupMovimientosByDate } from './documentDays'
 import { listedTypes, queryDocuments } from './documentosQueries'
@@ -62,7 +62,6 @@ export function DocumentosScreen() {
     if (ownerId && tiendaId) void reconcileWorkshopOrders(ownerId, tiendaId)
   }, [ownerId, tiendaId])
   const permissions = usePermissions()
-  const routes = useKnownRoutes()
   const [search, setSearch] = useState('')
   const settled = useSettled(search)
   const [filter, setFilter] = useState(ALL)
@@ -97,7 +96,6 @@ export function DocumentosScreen() {
         cards
         empty={{ icon: 'file-document-outline', title: 'No hay movimientos', text: 'Crea uno para empezar.' }}
         floating={
-          routes.includes('SelectMovimientoTypeModal') &&
           CREATE.some((right) => permissions[right]) && (
             <RoundButton label="Nuevo Movimiento" onPress={() => navigate('SelectMovimientoTypeModal')} />
           )

@@ -9,6 +9,7 @@ import {
   type ColorName,
   confirm,
   Icon,
+  IconButton,
   type IconName,
   PictureViewer,
   QuantityField,
@@ -36,7 +37,7 @@ interface ProductCardProps {
   subtitleColor?: ColorName
   /** In place of its prices. */
   figures?: ReactNode
-  /** It can hold no less. */
+  /** It can hold no less, so it doesn't go with its last piece but with a button of its own. */
   min?: number
 }
 
@@ -71,6 +72,9 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       onRemove(productId)
   }
 
+  const remove = props.min !== undefined && (
+    <IconButton icon="close" label={`Quitar ${name}`} color="textSecondary" onPress={askToRemove} />
+  )
   const picture = <Thumbnail icon={iconOf(item)} picture={pictureOf(item)} size={56} />
   const goods = (
     <View style={styles.goods}>
@@ -87,6 +91,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
           {subtitle}
         </Text>
       </View>
+      {!isWide && remove}
     </View>
   )
   const counter = (
@@ -113,6 +118,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
               {total}
               {unitPrice}
             </View>
+            {remove}
           </View>
         ) : (
           <Card style={styles.card}>

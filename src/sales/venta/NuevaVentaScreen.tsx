@@ -4,7 +4,7 @@ import { useReadOnce } from '../../database/useReadOnce'
 import type { Routes } from '../../lib/routes'
 import { Allowed } from '../../session/business/Allowed'
 import { Failed, Screen, Unread } from '../../ui'
-import { goBack, navigate, type ScreenProps, useRouteExists } from '../../ui/navigation'
+import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { readStoredSale } from './storedSale'
 import { Venta } from './Venta'
 
@@ -39,7 +39,6 @@ function StoredVenta({ movimientoId, onNew }: { movimientoId: string; onNew: () 
     movimientoId,
     async () => (await readStoredSale(movimientoId)) ?? null,
   )
-  const canOpenOrden = useRouteExists('DetalleOrdenTaller')
   if (data && !data.ordenId) return <Venta stored={data} onNew={onNew} />
   const ordenId = data?.ordenId
   return (
@@ -51,11 +50,7 @@ function StoredVenta({ movimientoId, onNew }: { movimientoId: string; onNew: () 
           icon="tools"
           title="Servicio del taller"
           text="El precio, los pagos y las refacciones de esta venta se cambian en su orden de servicio."
-          action={
-            canOpenOrden
-              ? { label: 'Abrir orden', onPress: () => navigate('DetalleOrdenTaller', { ordenId }) }
-              : { label: 'Volver', onPress: goBack }
-          }
+          action={{ label: 'Abrir orden', onPress: () => navigate('DetalleOrdenTaller', { ordenId }) }}
         />
       ) : (
         <Failed

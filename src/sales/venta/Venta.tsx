@@ -5,7 +5,7 @@ import { problemOfFirstAbono } from '../../ledger/plans/paymentPlan'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { attempt, confirm, IconButton, showAlert, useIsWide, useLeaveGuard } from '../../ui'
-import { goBack, navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
+import { goBack, navigate, openMenu } from '../../ui/navigation'
 import { useAddToCart } from '../cart/useAddToCart'
 import { CartHead } from './CartHead'
 import { CartStep } from './CartStep'
@@ -39,7 +39,6 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const [search, setSearch] = useState('')
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
-  const routes = useKnownRoutes()
   const { tiendaId } = useWorkplace()!
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
@@ -100,8 +99,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     ...{ tiendaId, text: search, onChangeText: setSearch, onPick: add },
     // On a phone the search closes, and its keyboard with it.
     ref: isWide ? field : undefined,
-    onScan: routes.includes('BarcodeScanner') ? openScanner : undefined,
-    onCreateProduct: productos_crear && routes.includes('Producto') ? createProduct : undefined,
+    onScan: openScanner,
+    onCreateProduct: productos_crear ? createProduct : undefined,
     onCreateVariant: productos_crear ? createVariant : undefined,
   }
   return (
@@ -153,7 +152,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
               clienteId={selectedCliente}
               onAddCliente={() => setSheet('cliente')}
               onRemoveCliente={() => sale.change({ selectedCliente: null })}
-              onAddAbono={isStoredPlan && routes.includes('AddAbonoModal') ? addAbono : undefined}
+              onAddAbono={isStoredPlan ? addAbono : undefined}
               onMore={() => setSheet('options')}
             />
           }

@@ -6,7 +6,7 @@ interface ClientPickerProps {
   visible: boolean
   onClose: () => void
   onSelect: (clienteId: string | null) => void
-  /** Missing as long as there is no form for it. */
+  /** Missing for those who may not. */
   onCreate?: () => void
 }
 

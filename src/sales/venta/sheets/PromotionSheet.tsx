@@ -28,8 +28,7 @@ interface PromotionSheetProps {
   >
   /** Opens the form with it, in place of the list. */
   edited?: GivenDiscount
-  /** Missing as long as there is no page for it. */
-  onCreatePromotion?: () => void
+  onCreatePromotion: () => void
 }
 
 /** Takes something off a sale: a promotion that the cashier chooses, or an amount of his own. */
@@ -90,7 +89,7 @@ function Promotions(props: PromotionSheetProps & { onCustom: () => void }) {
             'Crea promociones con el tipo de aplicación "Manual" para verlas aquí y aplicarlas a tus ventas.'
           }
         >
-          {onCreatePromotion && <Link label="Crear tu primera promoción" onPress={onCreatePromotion} />}
+          <Link label="Crear tu primera promoción" onPress={onCreatePromotion} />
         </Empty>
       )}
     </>
