@@ -18,8 +18,11 @@ import { totalOwed } from '../ledger/plans/paymentPlan'
 import { queryPlans } from '../ledger/plans/planQueries'
 import { editRepair } from '../ledger/repairs/repairEvents'
 import { partsOf } from '../ledger/repairs/repairParts'
+import { queryReturnableLines } from '../ledger/returns/returnableLines'
 import { readShiftMoney } from '../ledger/shifts/moneyQueries'
 import { toCents } from '../lib/money'
+import { availableOf, newDevolucion, returnTotals } from '../sales/devolucion/devolucion'
+import { createDevolucion, readReturnedSale } from '../sales/devolucion/devolucionesService'
 import { useActiveStore } from '../session/business/useActiveStore'
 import { openCounter, signIn } from '../session/testCounter'
 import { confirmarCancelacion, confirmarEntrega, registrarAbono } from './hojas/cobros'
@@ -73,6 +76,10 @@ interface Repair {
   /** Paid on a sale that was deleted since. */
   remembered: number
   parts: Record<string, number>
+  /** Paid back for parts that the customer brought back. */
+  refunded: number
+  /** They can't go back on the shelf once more. */
+  returned: Record<string, number>
 }
 let now: number
 let repairs: Repair[]
@@ -130,7 +137,14 @@ const events = {
     await createRecibo(id, { ...blank, ...device, ...money, esSoloRevision: !price, refacciones }, settings)
     const repair: Repair = {
       ...{ id, tiendaId: useActiveStore.getState().activeStoreId!, estado: 'open', receivedAt: now, price },
-      ...{ payments: [], remembered: deposit, parts: {}, deposit: deposit ? method : undefined },
+      ...{
+        payments: [],
+        remembered: deposit,
+        parts: {},
+        refunded: 0,
+        returned: {},
+        deposit: deposit ? method : undefined,
+      },
     }
     if (deposit || parts.length) openSale(repair)
     for (const good of parts) takePart(repair, good, cantidad)
@@ -201,7 +215,7 @@ const events = {
   async cancel() {
     const repair = pick(...repairs.filter(({ estado }) => estado !== 'cancelled'))
     if (!repair || below(2)) return
-    const paid = paidOn(repair)
+    const paid = Math.max(0, paidOn(repair) - repair.refunded)
     const refund = pick(0, paid, below(paid + 1))
     const descontarDeCaja = below(2) > 0
     const details = { motivo: '', metodoReembolso: 'Efectivo', descontarDeCaja }
@@ -225,10 +239,30 @@ const events = {
     const part = pick(...partsOf(await readLines(db, movimientoId!)))
     if (!part) return
     const has = repair.parts[part.productoId!]!
+    if (repair.returned[part.productoId!]) return
     const delta = pick(-has, -1, -2, 1, 2)
     if (delta === -has) await removeRefaccion(part.id)
     else await changeRefaccion(part.id, delta)
     takePart(repair, part.productoId!, Math.max(delta, -has))
+  },
+  /** Over the counter, out of the till of the store where the repair was. */
+  async returnPart() {
+    const repair = pick(...repairs.filter(({ estado, parts }) => estado === 'delivered' && parts.cafe))
+    if (!repair?.saleAt || owedOn(repair)) return
+    useActiveStore.setState({ activeStoreId: repair.tiendaId })
+    const good = 'cafe'
+    const sold = await queryReturnableLines(good, repair.tiendaId)
+    const line = sold.find((line) => line.venta.ordenServicioId === repair.id && availableOf(line) > 0)
+    if (!line || (repair.returned[good] ?? 0) >= (repair.parts[good] ?? 0)) return
+    const sale = await readReturnedSale(line.venta.id)
+    const item = { product: await product(good), line, sale, quantity: 1, isSellable: true }
+    const devolucion = { ...newDevolucion, cartItems: [item] }
+    const cents = toCents(returnTotals(devolucion).refundAmount)
+    await createDevolucion(devolucion)
+    refunds.push({ tiendaId: repair.tiendaId, fecha: now, cents: -cents, method: 'Efectivo' })
+    shelf.push({ key: `${good} ${repair.tiendaId}`, pieces: 1 })
+    repair.refunded += cents
+    repair.returned[good] = (repair.returned[good] ?? 0) + 1
   },
   async count() {
     const [productoId, tiendaId, cantidad] = [pick(...GOODS), pick(...STORES), below(30)]
@@ -254,7 +288,7 @@ const events = {
   /** Older versions let people delete the sale of a repair. */
   async loseSale() {
     const repair = any()
-    if (!repair?.saleAt || below(3)) return
+    if (!repair?.saleAt || below(3) || Object.keys(repair.returned).length) return
     const { movimientoId } = await readOrden(repair.id)
     await write('test', (tx) => deleteDocument(tx, movimientoId!))
     shelf = shelf.filter((move) => move.repair !== repair.id)
@@ -307,7 +341,7 @@ it('knows what every repair has paid, owes and uses, and what the till got for i
   cuts = { centro: [0], norte: [0] }
   await openCounter()
   const names = Object.keys(events) as (keyof typeof events)[]
-  names.push('receive', 'receive', 'pay', 'deliver')
+  names.push('receive', 'receive', 'pay', 'deliver', 'returnPart')
   for (let event = 0; event < EVENTS; event++) {
     now += (1 + below(200)) * MINUTE
     signIn('beto')
