@@ -52,7 +52,10 @@ test('two tills serve customers, one of them without network, and agree afterwar
 
   // Meanwhile Hugo takes coffee on credit at the other till.
   await counter.getByRole('link', { name: 'Venta POS' }).click()
-  await add(counter, '7501055363278', /Café de Coatepec/)
+  // The scanner types wherever the keyboard is: here its Enter would open the options.
+  await counter.getByRole('button', { name: 'Más opciones' }).focus()
+  await counter.keyboard.type('7501055363278')
+  await counter.keyboard.press('Enter')
   await press(counter, 'Añadir Cliente')
   await press(counter, 'Nuevo Cliente')
   await fill(counter, 'Nombre completo', 'Hugo Paz')

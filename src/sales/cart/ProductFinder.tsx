@@ -1,4 +1,4 @@
-import { memo, type Ref } from 'react'
+import { memo, type Ref, useImperativeHandle, useRef } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { useLive } from '../../database'
 import type { Producto, Servicio } from '../../database/tables'
@@ -7,6 +7,7 @@ import { ProductRow } from '../../inventory/catalogue/ProductRow'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
 import { IconButton, SearchField, SecondAction, space, Text } from '../../ui'
 import { List } from '../../ui/List'
+import { useTypingGoesTo } from '../../ui/useTypingGoesTo'
 
 interface ProductFinderProps {
   tiendaId: string
@@ -46,6 +47,9 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
     onlyCounted = false,
     priceOf,
   } = props
+  const field = useRef<TextInput>(null)
+  useImperativeHandle(ref, () => field.current!)
+  useTypingGoesTo(field)
   const sought = text.trim()
   const { data, error, retry } = useLive(
     sought
@@ -65,7 +69,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
     <>
       <View style={[styles.search, { paddingTop: margin, paddingHorizontal: margin }]}>
         <SearchField
-          ref={ref}
+          ref={field}
           value={text}
           onChangeText={onChangeText}
           placeholder={placeholder}
