@@ -1,5 +1,5 @@
-import { useRef } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { useEffect, useRef } from 'react'
+import { Platform, ScrollView, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { radius, space, useIsWide } from './measures'
 import { useSurface } from './surface'
@@ -20,21 +20,35 @@ interface TabsProps<Value> {
   onChange: (value: Value) => void
 }
 
+/** Pressed last, until it is drawn as the chosen one. */
+let pressed = ''
+
 /** The parts of a page, below its header: for the `tabs` of a `Screen`. With icons they scroll sideways. */
 export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<Value>) {
   const { primary } = useTones()
   const isWide = useIsWide()
   const scrolls = tabs.some(({ icon }) => icon)
   const row = useRef<ScrollView>(null)
+  const chosen = useRef<View>(null)
+  useEffect(() => {
+    if (Platform.OS !== 'web' || pressed !== value) return
+    pressed = ''
+    // A page that draws its tabs anew with each of its parts has taken the keyboard away from the pressed one.
+    if (document.activeElement === document.body) chosen.current?.focus()
+  }, [value])
   const buttons = tabs.map(({ value: own, label, icon }) => {
     const isChosen = own === value
     const color = isChosen ? 'primary' : 'textSecondary'
     return (
       <Touch
         key={own}
+        ref={isChosen ? chosen : undefined}
         role="tab"
         aria-selected={isChosen}
-        onPress={() => onChange(own)}
+        onPress={() => {
+          pressed = own
+          onChange(own)
+        }}
         // A page may draw its tabs anew with each of its parts. The chosen one stays in view, and a bit of the one before.
         onLayout={
           isChosen

@@ -18,7 +18,7 @@ export function Touch({ style, role = 'button', ...props }: TouchProps) {
   return (
     <Pressable
       role={role}
-      {...(Platform.OS === 'web' && role !== 'button' && (role === 'link' ? linkKeys : spaceKey))}
+      {...(Platform.OS === 'web' && role !== 'button' && (role === 'link' ? linkKeys : choiceKeys))}
       {...props}
       style={(state) => [
         touch,
@@ -29,16 +29,32 @@ export function Touch({ style, role = 'button', ...props }: TouchProps) {
   )
 }
 
+const ARROWS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
+
 const pressedBy = (...keys: string[]) => ({
   onKeyDownCapture: (event: KeyboardEvent) => {
-    if (!keys.includes(event.key) || event.repeat || event.target !== event.currentTarget) return
+    if (event.target !== event.currentTarget) return
+    const control = event.currentTarget as HTMLElement
+    if (keys.includes(event.key) && !event.repeat) control.click()
+    else if (!(event.key in ARROWS && goOn(control, ARROWS[event.key]!))) return
     event.preventDefault()
-    ;(event.currentTarget as HTMLElement).click()
   },
 })
+
+/** From one tab, answer or entry of a menu to its neighbour. */
+function goOn(control: HTMLElement, step: number) {
+  const groupOf = (one: Element) => one.closest('[role=tablist], [role=radiogroup], [role=menu]')
+  const group = groupOf(control)
+  const all = [...(group?.querySelectorAll<HTMLElement>(`[role=${control.role}]`) ?? [])].filter(
+    // An answer may hold fields with answers of their own.
+    (one) => groupOf(one) === group,
+  )
+  all.at((all.indexOf(control) + step) % all.length)?.focus()
+  return all.length > 1
+}
 // React Native for the web knows the space bar only on buttons, and browsers would scroll. It leaves links to the
 // browser, which presses only those with an address.
-const spaceKey = pressedBy(' ')
+const choiceKeys = pressedBy(' ')
 const linkKeys = pressedBy(' ', 'Enter')
 
 // Only browsers select text and show where the keyboard is; in a card the mark would be cut off at the outside.

@@ -4,6 +4,7 @@ import { Platform, StyleSheet, View } from 'react-native'
 import { navigationThemes, useTheme } from '../../ui'
 import { navigationRef } from '../../ui/navigation'
 import { RootNavigator } from './RootNavigator'
+import { useFocusOfPages } from './useFocusOfPages'
 
 /** Longer than the pause between the two taps of a hasty finger. */
 const SETTLING = 300
@@ -11,6 +12,7 @@ const SETTLING = 300
 /** All pages of the app, and the ways between them. */
 export function Pages() {
   const { theme } = useTheme()
+  useFocusOfPages()
   const [changes, setChanges] = useState(0)
   const [settled, setSettled] = useState(0)
   useEffect(() => {
