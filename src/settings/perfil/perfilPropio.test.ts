@@ -1,6 +1,7 @@
 import { updateProfile } from 'firebase/auth'
-import { database, db } from '../../database'
+import { database, db, write } from '../../database'
 import { usuarios } from '../../database/tables'
+import { getPermissions } from '../../session/business/permissions'
 import { auth, useAuthStore } from '../../session/business/useAuthStore'
 import { savePicture } from '../../session/files/uploadFile'
 import { sendRemoteNotification } from '../../session/notifications/NotificationService'
@@ -72,4 +73,13 @@ it("changes a collaborator's own record, and gives his account only pictures tha
     displayName: 'Beto',
     photoURL: 'https://x/1',
   })
+})
+
+it('leaves the record of a collaborator to the owner: one of his own would take his rights away', async () => {
+  await write('test', (tx) => tx.delete(usuarios))
+  signIn('beto')
+  await expect(saveOwnProfile({ nombre: 'Beto Sol' })).rejects.toThrow('no termina de agregarte')
+  const theirs = { id: 'z', user_id: 'ana', correo_electronico: 'beto@correo.mx', perfil_id: 'caja' }
+  await database.receive({ usuarios: [theirs] })
+  expect(await getPermissions()).toMatchObject({ ventas_crear: true })
 })

@@ -4,6 +4,7 @@ import { write } from '../../database'
 import { newRecord } from '../../database/newRecord'
 import { usuarios } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
+import { Problem } from '../../lib/problems'
 import { getLocalUserByEmail, normalizeEmail } from '../../session/business/localUser'
 import { auth, useAuthStore } from '../../session/business/useAuthStore'
 import { openBusiness } from '../../session/business/workplace'
@@ -42,6 +43,8 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   const saved = await write('saveOwnProfile', async (tx) => {
     let usuario = await getLocalUserByEmail(email, tx)
     if (!usuario) {
+      // The cloud takes the record of a collaborator only from the owner. One made here would hide his, with all rights.
+      if (uid !== ownerId) throw new Problem('El dueño del negocio todavía no termina de agregarte.')
       // An owner has no record until he tells something about himself. What he typed is written after that, as a change:
       // his other phone may have made the record, too, and knows only the name of his account.
       await tx.insertOnce(usuarios, {
