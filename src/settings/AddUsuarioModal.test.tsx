@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { write } from '../database'
 import { perfiles, userTiendas } from '../database/tables'
 import { sendRemoteNotification } from '../session/notifications/NotificationService'
@@ -72,6 +72,9 @@ it('saves a collaborator only once he is loaded, with what was changed', async (
   fireEvent.press(saveButton())
   await screen.findByDisplayValue('Ana')
   fireEvent.press(screen.getByRole('switch', { name: 'Centro' }))
+  // The owner's other phone opens a store to her meanwhile.
+  await act(() => write('access', (tx) => tx.update(userTiendas).set({ isDeleted: false })))
+  await waitFor(() => expect(screen.getByRole('switch', { name: 'Norte' })).toBeChecked())
   fireEvent.press(saveButton())
   await waitFor(() => expect(isSheetOpen()).toBe(false))
   expect(update.mock.calls).toEqual([
@@ -81,7 +84,7 @@ it('saves a collaborator only once he is loaded, with what was changed', async (
         nombre: 'Ana',
         correo: 'ana@correo.mx',
         perfilId: 'cajera',
-        tiendas: { centro: false, norte: false },
+        tiendas: { centro: false, norte: true },
       },
     ],
   ])

@@ -66,7 +66,7 @@ export function UsuarioFields(props: UsuarioFieldsProps) {
                   icon="store-outline"
                   label={nombre}
                   value={!!details.tiendas[id]}
-                  onValueChange={(value) => change({ tiendas: { ...details.tiendas, [id]: value } })}
+                  onValueChange={(value) => change({ tiendas: { [id]: value } })}
                 />
               ))}
             </Rows>

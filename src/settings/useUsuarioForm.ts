@@ -70,7 +70,12 @@ export function useUsuarioForm(usuarioId: string | undefined) {
     failure: 'No se pudo guardar el usuario. Por favor, inténtalo de nuevo.',
   })
   const change = (change: Partial<UsuarioDetails>) => {
-    setChanges((earlier) => ({ ...earlier, ...change }))
+    setChanges((earlier) => ({
+      ...earlier,
+      ...change,
+      // Only the stores that were touched: his others may be opened or closed to him elsewhere meanwhile.
+      tiendas: { ...earlier.tiendas, ...change.tiendas },
+    }))
     if (change.correo !== undefined) setEmailProblem(undefined)
   }
   return {
