@@ -133,10 +133,7 @@ export function useSheetRoute() {
   return { ...control, onDirty }
 }
 
-/**
- * For a form that is a page in place of a sheet: `leave` follows when it was saved or its record deleted.
- * @public
- */
+/** For a form that is a page in place of a sheet: `leave` follows when it was saved or its record deleted. */
 export const formPage = (leave: () => void): SheetControl => ({
   close: async () => leave(),
   sheet: { visible: true, onClose: async () => leave(), onClosed: () => {} },

@@ -64,7 +64,7 @@ function Words({ title, text }: { title: string; text?: string }) {
   )
 }
 
-interface UnreadProps {
+export interface UnreadProps {
   /** Why it could not be read. Without it, it is still being read. */
   error?: Error
   onRetry?: Action

@@ -3,7 +3,7 @@ import { askToRemove, attempt, type Removal } from './attempt'
 import type { SheetControl } from './navigation'
 import { type Action, useOnce } from './useOnce'
 
-interface FormOptions {
+export interface FormOptions {
   /** From `useSheetRoute`, or `useSheet` where the sheet is no route. */
   sheet: SheetControl
   /** Only what is `ready` can be saved. `missing`: the record to edit is gone. */

@@ -1,6 +1,6 @@
 import { useLive } from '../../database'
-import { Screen, Unread } from '../../ui'
-import { goBack, type ScreenProps } from '../../ui/navigation'
+import { UnreadPage } from '../../ui'
+import type { ScreenProps } from '../../ui/navigation'
 import { DocumentScreen } from '../editor/DocumentScreen'
 import { IncomingTransfer } from './IncomingTransfer'
 import { TransferenciaEditor } from './TransferenciaEditor'
@@ -12,9 +12,7 @@ export function TransferenciasScreen({ route }: ScreenProps<'Transferencias'>) {
   const { data, error, retry } = useLive(movimientoId ? queryIsIncoming(movimientoId) : undefined)
   if (movimientoId && !data) {
     return (
-      <Screen title="Transferencia" onBack={goBack} scroll={false}>
-        <Unread error={error} onRetry={retry} loading="Cargando transferencia..." />
-      </Screen>
+      <UnreadPage title="Transferencia" error={error} onRetry={retry} loading="Cargando transferencia..." />
     )
   }
   if (movimientoId && data?.length) return <IncomingTransfer movimientoId={movimientoId} />

@@ -5,12 +5,11 @@ import { usePermissions } from '../../session/business/permissions'
 import {
   askToRemove,
   attempt,
-  Failed,
   IconButton,
   MainAction,
   Screen,
   showAlert,
-  Unread,
+  UnreadPage,
   useLeaveGuard,
   useOnce,
 } from '../../ui'
@@ -46,18 +45,13 @@ function Kit({ kitId }: { kitId: string | undefined }) {
   const { state, error, retry } = logic
   if (state === 'ready') return <KitEditor logic={logic} />
   return (
-    <Screen title={titleOf(kitId)} onBack={goBack} scroll={false}>
-      {state === 'missing' ? (
-        <Failed
-          icon="package-variant-remove"
-          title="No se encontró el kit"
-          text="Es posible que se haya eliminado en otro dispositivo."
-          action={{ label: 'Volver', onPress: goBack }}
-        />
-      ) : (
-        <Unread error={error} onRetry={retry} loading="Cargando datos del kit..." />
-      )}
-    </Screen>
+    <UnreadPage
+      title={titleOf(kitId)}
+      missing={state === 'missing' && { icon: 'package-variant-remove', title: 'No se encontró el kit' }}
+      error={error}
+      onRetry={retry}
+      loading="Cargando datos del kit..."
+    />
   )
 }
 

@@ -3,6 +3,7 @@ import { useRecordForm } from '../../session/records/useRecordForm'
 import { cloudNow } from '../../session/sync/cloudTime'
 import { confirm, Failed, MainAction, Screen, showAlert, Unread, useLeaveGuard } from '../../ui'
 import { formPage } from '../../ui/navigation'
+import { UNSAVED } from '../../ui/useFormPage'
 import { PromocionForm } from './PromocionForm'
 import { queryPromocion } from './promocionesQueries'
 import { createPromocion, updatePromocion } from './promocionesService'
@@ -29,16 +30,11 @@ export function PromocionEditor({ id, onClose }: PromocionEditorProps) {
     onSaved: () => void showAlert('Éxito', 'Promoción guardada correctamente.'),
     failure: 'Hubo un error al guardar la promoción.',
   })
-  const texts = {
-    title: 'Cambios sin guardar',
-    message: 'Si sales ahora, se pierde lo que escribiste.',
-    action: 'Salir sin guardar',
-  }
   const goBack = async () => {
-    const { title, message, action } = texts
+    const { title, message, action } = UNSAVED
     if (!form.sheet.dirty || (await confirm(title, message, { action, harmful: true }))) onClose()
   }
-  useLeaveGuard(form.sheet.dirty, texts, { onLeave: onClose, onBack: goBack })
+  useLeaveGuard(form.sheet.dirty, UNSAVED, { onLeave: onClose, onBack: goBack })
   const save = () => {
     if (fields.name.trim()) return form.save()
     return showAlert('Campo requerido', 'Por favor ingresa un nombre para la promoción.')

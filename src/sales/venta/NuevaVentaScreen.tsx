@@ -3,10 +3,12 @@ import { useState } from 'react'
 import { useReadOnce } from '../../database/useReadOnce'
 import type { Routes } from '../../lib/routes'
 import { Allowed } from '../../session/business/Allowed'
-import { Failed, Screen, Unread } from '../../ui'
+import { Failed, Screen, UnreadPage } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { readStoredSale } from './storedSale'
 import { Venta } from './Venta'
+
+const TITLE = 'Editar Venta'
 
 /** Sells, or edits the sale with the id in the parameters. */
 export function NuevaVentaScreen({ route }: ScreenProps<'NuevaVenta'>) {
@@ -21,7 +23,7 @@ export function NuevaVentaScreen({ route }: ScreenProps<'NuevaVenta'>) {
     <Allowed
       key={count}
       anyOf={[movimientoId ? 'ventas_editar' : 'ventas_crear']}
-      title={movimientoId ? 'Editar Venta' : 'Nueva Venta'}
+      title={movimientoId ? TITLE : 'Nueva Venta'}
       text={`No tienes permisos para ${movimientoId ? 'editar' : 'crear'} ventas.`}
       inStore
     >
@@ -39,27 +41,27 @@ function StoredVenta({ movimientoId, onNew }: { movimientoId: string; onNew: () 
     movimientoId,
     async () => (await readStoredSale(movimientoId)) ?? null,
   )
-  if (data && !data.ordenId) return <Venta stored={data} onNew={onNew} />
-  const ordenId = data?.ordenId
+  if (!data) {
+    return (
+      <UnreadPage
+        title={TITLE}
+        missing={data === null && { icon: 'cart-off', title: 'No se encontró la venta' }}
+        error={error}
+        onRetry={retry}
+        loading="Cargando venta..."
+      />
+    )
+  }
+  const { ordenId } = data
+  if (!ordenId) return <Venta stored={data} onNew={onNew} />
   return (
-    <Screen title="Editar Venta" onBack={goBack} scroll={false}>
-      {data === undefined ? (
-        <Unread error={error} onRetry={retry} loading="Cargando venta..." />
-      ) : ordenId ? (
-        <Failed
-          icon="tools"
-          title="Servicio del taller"
-          text="El precio, los pagos y las refacciones de esta venta se cambian en su orden de servicio."
-          action={{ label: 'Abrir orden', onPress: () => navigate('DetalleOrdenTaller', { ordenId }) }}
-        />
-      ) : (
-        <Failed
-          icon="cart-off"
-          title="No se encontró la venta"
-          text="Es posible que se haya eliminado en otro dispositivo."
-          action={{ label: 'Volver', onPress: goBack }}
-        />
-      )}
+    <Screen title={TITLE} onBack={goBack} scroll={false}>
+      <Failed
+        icon="tools"
+        title="Servicio del taller"
+        text="El precio, los pagos y las refacciones de esta venta se cambian en su orden de servicio."
+        action={{ label: 'Abrir orden', onPress: () => navigate('DetalleOrdenTaller', { ordenId }) }}
+      />
     </Screen>
   )
 }

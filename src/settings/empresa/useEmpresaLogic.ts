@@ -3,9 +3,8 @@ import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { isPictureInRecord } from '../../session/files/uploadFile'
-import { showAlert, useLeaveGuard } from '../../ui'
-import { formPage, goBack } from '../../ui/navigation'
-import { useFormSheet } from '../../ui/useFormSheet'
+import { showAlert } from '../../ui'
+import { useFormPage } from '../../ui/useFormPage'
 import { type EmpresaFields, readFields } from './empresaFields'
 import { queryOldestStore, saveEmpresa } from './empresaService'
 
@@ -23,12 +22,7 @@ export function useEmpresaLogic() {
     tienda: tienda.data?.[0],
   })
   const failed = reads.find(({ error }) => error)
-  let leave = () => {}
-  const form = useFormSheet({
-    sheet: formPage(() => {
-      leave()
-      goBack()
-    }),
+  const form = useFormPage({
     state: reads.every(({ data }) => data) ? 'ready' : 'loading',
     error: failed?.error,
     onRetry: failed?.retry,
@@ -43,11 +37,6 @@ export function useEmpresaLogic() {
       )
     },
     failure: 'Error al guardar los datos de la empresa',
-  })
-  leave = useLeaveGuard(form.sheet.dirty, {
-    title: 'Cambios sin guardar',
-    message: 'Si sales ahora, se pierde lo que escribiste.',
-    action: 'Salir sin guardar',
   })
   const change = (change: Partial<EmpresaFields>) => setChanges((earlier) => ({ ...earlier, ...change }))
   return { form, fields: { ...stored, ...changes }, change }

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { businessSettings, isTallerActivo } from '../../database/tables'
+import { differences } from '../../lib/differences'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
-import { showAlert, useLeaveGuard } from '../../ui'
-import { formPage, goBack } from '../../ui/navigation'
-import { useFormSheet } from '../../ui/useFormSheet'
+import { showAlert } from '../../ui'
+import { useFormPage } from '../../ui/useFormPage'
 
 /** As `NumberField` gives the numbers: one that is missing stands for the usual one. */
 interface TallerFields {
@@ -40,19 +40,10 @@ export function useConfiguracionTallerLogic() {
   const stored = { ...others, tallerModuloActivo: isTallerActivo(row, empresa.data?.[0]) }
   const fields: TallerFields = { ...stored, ...typed }
   const settings = toSettings(fields)
-  const changes = Object.fromEntries(
-    Object.entries(settings).filter(
-      ([name, value]) => !Object.is(value, stored[name as keyof typeof stored]),
-    ),
-  )
+  const changes = differences(stored, settings)
   const hasChanges = Object.keys(changes).length > 0
   const failed = [configuracion, empresa].find(({ error }) => error)
-  let leave = () => {}
-  const form = useFormSheet({
-    sheet: formPage(() => {
-      leave()
-      goBack()
-    }),
+  const form = useFormPage({
     state: configuracion.data && empresa.data ? 'ready' : 'loading',
     error: failed?.error,
     onRetry: failed?.retry,
@@ -65,11 +56,6 @@ export function useConfiguracionTallerLogic() {
       void showAlert('Taller', 'Configuración de Taller guardada correctamente')
     },
     failure: 'Error al guardar la configuración de Taller',
-  })
-  leave = useLeaveGuard(form.sheet.dirty, {
-    title: 'Cambios sin guardar',
-    message: 'Si sales ahora, se pierde lo que escribiste.',
-    action: 'Salir sin guardar',
   })
   return {
     form,

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { formatFolioTaller } from '../../database/tables'
 import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorialModal'
 import { Allowed } from '../../session/business/Allowed'
-import { Failed, IconButton, Screen, Unread } from '../../ui'
+import { IconButton, Screen, UnreadPage } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { AbonoSheet } from '../hojas/AbonoSheet'
 import { CancelacionSheet } from '../hojas/CancelacionSheet'
@@ -35,18 +35,13 @@ function Detalle({ ordenId }: { ordenId: string }) {
   const { detail, isMissing, error, retry } = useDetalleTallerLogic(ordenId)
   if (detail) return <Orden key={ordenId} detail={detail} />
   return (
-    <Screen title={TITLE} onBack={goBack} scroll={false}>
-      {isMissing ? (
-        <Failed
-          icon="tools"
-          title="No se encontró la orden"
-          text="Es posible que se haya eliminado en otro dispositivo."
-          action={{ label: 'Volver', onPress: goBack }}
-        />
-      ) : (
-        <Unread error={error} onRetry={retry} loading="Cargando orden de taller..." />
-      )}
-    </Screen>
+    <UnreadPage
+      title={TITLE}
+      missing={isMissing && { icon: 'tools', title: 'No se encontró la orden' }}
+      error={error}
+      onRetry={retry}
+      loading="Cargando orden de taller..."
+    />
   )
 }
 

@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import type { ScrollView } from 'react-native'
 import { PageContext } from '../../products/editor/components/InView'
 import { Allowed } from '../../session/business/Allowed'
-import { attempt, Failed, MainAction, Screen, showAlert, Unread, useLeaveGuard, useOnce } from '../../ui'
+import { attempt, MainAction, Screen, showAlert, UnreadPage, useLeaveGuard, useOnce } from '../../ui'
 import { goBack, type ScreenProps } from '../../ui/navigation'
 import { ClienteCard } from './ClienteCard'
 import { DesbloqueoCard } from './DesbloqueoCard'
@@ -31,18 +31,12 @@ function Recibo({ ordenId }: { ordenId: string | undefined }) {
   const { data, error, retry } = useLoadedRecibo(ordenId)
   if (data) return <ReciboEditor loaded={data} />
   return (
-    <Screen title={titleOf(ordenId)} onBack={goBack} scroll={false}>
-      {data === null ? (
-        <Failed
-          icon="tools"
-          title="No se encontró la orden"
-          text="Es posible que se haya eliminado en otro dispositivo."
-          action={{ label: 'Volver', onPress: goBack }}
-        />
-      ) : (
-        <Unread error={error} onRetry={retry} />
-      )}
-    </Screen>
+    <UnreadPage
+      title={titleOf(ordenId)}
+      missing={data === null && { icon: 'tools', title: 'No se encontró la orden' }}
+      error={error}
+      onRetry={retry}
+    />
   )
 }
 
