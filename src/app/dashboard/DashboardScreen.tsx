@@ -18,7 +18,13 @@ import { seeAll } from './seeAll'
 import { useDashboardLogic } from './useDashboardLogic'
 
 const newRecords = [
-  { route: 'AddClienteModal', label: 'Nuevo Cliente', icon: 'account-plus-outline', color: 'primary' },
+  {
+    route: 'AddClienteModal',
+    label: 'Nuevo Cliente',
+    icon: 'account-plus-outline',
+    color: 'primary',
+    permission: 'clientes_crear',
+  },
   {
     route: 'SelectMovimientoTypeModal',
     label: 'Nuevo Movimiento',

@@ -31,6 +31,7 @@ export function BatchList(props: BatchListProps) {
           item={item}
           isWide={false}
           from="de la lista"
+          deed="Quitar"
           min={1}
           {...('stock' in item && describeStock(item))}
           onQuantityChange={setManualQuantity}

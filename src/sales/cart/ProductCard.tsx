@@ -28,6 +28,8 @@ interface ProductCardProps {
   isWide: boolean
   /** What the line is taken out of: "de la venta". */
   from: string
+  /** What the question calls that. */
+  deed?: 'Eliminar' | 'Quitar'
   onQuantityChange: (productId: string, quantity: number) => void
   /** Without it the line shows no money. */
   onPriceChange?: (productId: string, price: number) => void
@@ -56,7 +58,7 @@ const describe = ({ isManualEntry, product }: SaleCartItem) => {
 export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
   const { item, isWide, from, onQuantityChange, onPriceChange, onRemove } = props
   const [isViewed, setViewed] = useState(false)
-  const { subtitle = describe(item), subtitleColor = 'textSecondary', figures } = props
+  const { deed = 'Eliminar', subtitle = describe(item), subtitleColor = 'textSecondary', figures } = props
   const { productId, quantity, price, returned = 0 } = item
   const { min = returned } = props
   const name = nameOf(item, 'Artículo Desconocido')
@@ -67,9 +69,12 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         'Parte de este artículo ya se devolvió: no se puede quitar de la venta.',
       )
     }
-    const question = `¿Estás seguro de que quieres eliminar "${nameOf(item)}" ${from}?`
-    if (await confirm('Eliminar Producto', question, { action: 'Eliminar', harmful: true }))
-      onRemove(productId)
+    const question = deed === 'Quitar' ? '¿Deseas quitar' : '¿Estás seguro de que quieres eliminar'
+    const isSure = await confirm(`${deed} Producto`, `${question} "${nameOf(item)}" ${from}?`, {
+      action: deed,
+      harmful: true,
+    })
+    if (isSure) onRemove(productId)
   }
 
   const remove = props.min !== undefined && (
