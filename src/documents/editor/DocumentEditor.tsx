@@ -6,7 +6,7 @@ import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
 import { AmountPage } from '../../sales/cart/AmountPage'
 import { CartPage } from '../../sales/cart/CartPage'
 import { SearchSheet } from '../../sales/cart/SearchSheet'
-import { useAddToCart } from '../../sales/cart/useAddToCart'
+import { restOfSearch, useAddToCart } from '../../sales/cart/useAddToCart'
 import { attempt, confirm, IconButton, MainAction, showAlert, useIsWide, useLeaveGuard } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { DonePage } from './DonePage'
@@ -78,8 +78,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
 
-  const makeRoom = useCallback(() => {
-    setSearch('')
+  const makeRoom = useCallback((text?: string) => {
+    setSearch((typed) => restOfSearch(typed, text))
     setSearching(false)
     field.current?.focus()
   }, [])

@@ -45,7 +45,7 @@ export function SelectVariantModal(props: SelectVariantModalProps) {
   )
   const selectAll = () => {
     if (onSelectAllVariants) onSelectAllVariants(variants!)
-    else variants!.forEach(onSelectVariant)
+    else for (const variant of variants!) onSelectVariant(variant)
     onClose()
   }
   return (

@@ -14,7 +14,8 @@ interface ProductFinderProps {
   text: string
   onChangeText: (text: string) => void
   placeholder: string
-  onPick: (item: Producto | Servicio) => void
+  /** `text` is what it was found by: somebody may type on before it is in the cart. */
+  onPick: (item: Producto | Servicio, text?: string) => void
   onScan?: () => void
   onCreateProduct?: () => void
   onCreateVariant?: () => void
@@ -63,7 +64,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
   // Scanners that are held in the hand type the code, and then Enter.
   const takeCode = async () => {
     const found = await findByBarcode(sought, { services: true })
-    if (found) onPick(found)
+    if (found) onPick(found, text)
   }
   return (
     <>
@@ -120,7 +121,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
               found={found}
               price={priceOf?.(found.producto ?? found.servicio)}
               lowStock={FEW}
-              onPress={() => onPick(found.producto ?? found.servicio)}
+              onPress={() => onPick(found.producto ?? found.servicio, text)}
             />
           )}
         />

@@ -26,14 +26,14 @@ export type Refusal = (item: Producto | Servicio) => string | undefined | Promis
  */
 export function useAddToCart(
   addProduct: (product: Producto | Servicio) => unknown,
-  onAdded: () => void,
+  onAdded: (text?: string) => void,
   refusalOf?: Refusal,
 ) {
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
 
   const add = useCallback(
-    (item: Producto | Servicio) =>
+    (item: Producto | Servicio, text?: string) =>
       attempt('No se pudo agregar el artículo.', async () => {
         if (latest.current.id === item.id && Date.now() < latest.current.until) return
         latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
@@ -43,7 +43,7 @@ export function useAddToCart(
           if (!isService(item) && (await hasVariants(item))) return setQuestion({ parentProduct: item })
           if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
           else await addProduct(item)
-          onAdded()
+          onAdded(text)
         } finally {
           latest.current.until = Date.now() + SLIP
         }
@@ -63,6 +63,10 @@ export function useAddToCart(
 
   return { add, question, ask: setQuestion }
 }
+
+/** What stays in a search once something was found by `text`: whatever was typed since, often by a scanner. */
+export const restOfSearch = (typed: string, text = typed) =>
+  typed.startsWith(text) ? typed.slice(text.length) : typed
 
 export const hasVariants = async ({ id }: Producto) =>
   (await db.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0

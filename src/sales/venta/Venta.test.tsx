@@ -102,6 +102,17 @@ it('adds one for a double tap, and asks which variant is meant', async () => {
   await screen.findByText('Cobrar $77.00')
 })
 
+it('keeps what a scanner types while the product before is still being added', async () => {
+  await openSale()
+  press('Buscar por nombre o código...')
+  type('Buscar producto...', 'cafe')
+  fireEvent.press(await screen.findByText('Sin categoría'))
+  type('Buscar producto...', 'cafe7509')
+  await screen.findByText('Cobrar $75.00')
+  press('Buscar por nombre o código...')
+  await screen.findByDisplayValue('7509')
+})
+
 it('asks for the variant of a part that had none when its kit was made, and of none that has lost them', async () => {
   await saveProducto('azul', { parentId: 'taza', attributesSummary: 'Azul' })
   await saveMovimiento(

@@ -6,7 +6,7 @@ import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { attempt, confirm, IconButton, showAlert, useIsWide, useLeaveGuard } from '../../ui'
 import { goBack, navigate, openMenu } from '../../ui/navigation'
-import { useAddToCart } from '../cart/useAddToCart'
+import { restOfSearch, useAddToCart } from '../cart/useAddToCart'
 import { CartHead } from './CartHead'
 import { CartStep } from './CartStep'
 import { CheckoutStep } from './payment/CheckoutStep'
@@ -43,8 +43,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
 
-  const makeRoom = useCallback(() => {
-    setSearch('')
+  const makeRoom = useCallback((text?: string) => {
+    setSearch((typed) => restOfSearch(typed, text))
     setSheet((open) => (open === 'search' ? undefined : open))
     field.current?.focus()
   }, [])
