@@ -1,7 +1,7 @@
 import { db } from '../../database'
 import { type GoodSold, readCostOfGoods, readGoodsSold } from '../../ledger/periods/goodsSold'
 import { sumMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import { findIn } from '../../lib/text'
 import type { DateRange } from '../shared/periods'
 
@@ -41,7 +41,7 @@ export function listGoods(goods: readonly GoodProfit[], search: string, order: G
     items,
     /** Of everything that was sold, whatever is searched for. */
     totalFacturado: sumMoney(goods.map(({ facturacion }) => facturacion)),
-    totalUnidades: roundQuantity(items.reduce((sum, { unidades }) => sum + unidades, 0)),
+    totalUnidades: sumQuantities(items.map(({ unidades }) => unidades)),
     gananciaTotal,
     margenPromedio: percentOf(gananciaTotal, sumMoney(items.map(({ facturacion }) => facturacion))),
   }

@@ -2,7 +2,7 @@ import { type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { stockChange } from '../../database/stockRule'
 import { goodName } from '../../ledger/documents/goodName'
-import { roundQuantity } from '../../lib/quantities'
+import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import { findIn } from '../../lib/text'
 import type { DateRange } from '../shared/periods'
 
@@ -72,8 +72,7 @@ export function listMovimientos(
     findIn([...new Set(ofType.map(({ productoNombre }) => productoNombre))], search, (name) => [name]),
   )
   const entries = search ? ofType.filter(({ productoNombre }) => found.has(productoNombre)) : ofType
-  const sum = (sign: 1 | -1) =>
-    roundQuantity(entries.reduce((total, { cambio }) => total + Math.max(0, sign * cambio), 0))
+  const sum = (sign: 1 | -1) => sumQuantities(entries.map(({ cambio }) => Math.max(0, sign * cambio)))
   const [totalEntradas, totalSalidas] = [sum(1), sum(-1)]
   return {
     entries,

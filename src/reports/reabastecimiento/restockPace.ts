@@ -1,6 +1,5 @@
+import { DAY } from '../../lib/dates'
 import type { ReabastecimientoItem } from './readReabastecimiento'
-
-const DAY = 24 * 60 * 60 * 1000
 
 /** How many are sold in a month, by all that was sold since the product was made. */
 const monthlySales = (sold: number, createdAt: number, now: number): number =>
