@@ -1,3 +1,4 @@
+import { DAY } from '../lib/dates'
 import { literal, quote, type TableFacts } from './declarations'
 import type { Statements } from './statements'
 import { upsertSql } from './upsert'
@@ -22,7 +23,7 @@ export const setAsideSql = (tables: TableFacts[], localTables: readonly string[]
     .join('\n')}`
 
 /** The cloud forgets deletions after 30 days. */
-const FORGETS_AFTER = 25 * 86_400_000
+const FORGETS_AFTER = 25 * DAY
 
 /** Documents and their lines, which go with them whatever they say themselves. */
 const DOCUMENTS = 'movimientos'

@@ -4,6 +4,7 @@ import { listed } from '../database/stockRule'
 import { DocumentType, filtrosObjetivoObj, type MetaVenta, type Usuario } from '../database/tables'
 import { centsOf } from '../ledger/centsOf'
 import { type IncomeScope, incomeIn } from '../ledger/periods/income'
+import { DAY, HOUR } from '../lib/dates'
 import { groupBy } from '../lib/groupBy'
 import { roundMoney } from '../lib/money'
 import { roundQuantity } from '../lib/quantities'
@@ -33,9 +34,6 @@ export const COUNTED = [
   'usuarioId',
   'incluirTaller',
 ] as const
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
 
 /** The sales, instalments and returns that a goal counts. */
 export const scopeOf = (

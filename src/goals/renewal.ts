@@ -3,12 +3,11 @@ import { db, type Reader, type Tx, write } from '../database'
 import { ownedBy } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
 import { historialMetas, type MetaVenta, metasVentas } from '../database/tables'
+import { DAY } from '../lib/dates'
 import { deriveId } from '../lib/ids'
 import { cloudNow } from '../session/sync/cloudTime'
 import { getRangoFechasPeriodo } from './periods'
 import { calcularProgresoMeta } from './progress'
-
-const DAY = 86_400_000
 
 /** More days than a period has. */
 const TOO_LONG = {

@@ -1,6 +1,12 @@
 import { lightFormat } from 'date-fns'
 
-const MINUTE = 60_000
+export const MINUTE = 60_000
+export const HOUR = 60 * MINUTE
+/** Most days are as long: not those on which the clock is changed. */
+export const DAY = 24 * HOUR
+
+/** The midnight that a day began with. */
+export const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 
 /** How long ago a moment was: "Hace 4 min", "Hace 2 h", "Hace 1 d". */
 export function getTimeAgo(moment: number, now = Date.now()): string {

@@ -1,2 +1,8 @@
 /** Goods are sold by weight too, and 0.3 - 0.1 is 0.19999999999999998. */
 export const roundQuantity = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 || 0
+
+export function sumQuantities(quantities: Iterable<number>): number {
+  let sum = 0
+  for (const quantity of quantities) sum += quantity
+  return roundQuantity(sum)
+}

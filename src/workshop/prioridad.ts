@@ -1,5 +1,5 @@
 import type { OrdenServicio } from '../database/tables'
-import { formatDateTimeShort, formatTime12h } from '../lib/dates'
+import { DAY, formatDateTimeShort, formatTime12h, HOUR, startOfDay } from '../lib/dates'
 import type { ColorName, IconName } from '../ui'
 
 type Promised = Pick<OrdenServicio, 'estado' | 'fechaPrometida'>
@@ -19,11 +19,6 @@ export interface Prioridad {
   color: ColorName
   icon: IconName
 }
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
-
-const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 
 /** How many midnights lie between two moments. Not every day has 24 hours. */
 const daysBetween = (from: number, to: number) => Math.round((startOfDay(to) - startOfDay(from)) / DAY)

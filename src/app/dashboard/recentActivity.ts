@@ -1,4 +1,5 @@
 import { DocumentType } from '../../database/tables'
+import { DAY } from '../../lib/dates'
 import {
   type ActivityItem,
   type ActivityLook,
@@ -8,7 +9,7 @@ import {
 import { FEED_LENGTH } from './dashboardQueries'
 
 /** The feed looks back two days, counted from now. */
-export const RECENT = 2 * 24 * 60 * 60 * 1000
+export const RECENT = 2 * DAY
 
 const devolucion: ActivityLook = { title: 'Devolución registrada', icon: 'backup-restore', money: 'total' }
 

@@ -1,5 +1,4 @@
-const MINUTE = 60_000
-
+import { MINUTE } from '../../lib/dates'
 /** How long a shift went on: "45 min", "26h 5m". */
 export function formatDuration(start: number, end: number): string {
   if (!start || !end || end < start) return 'Turno de corte'

@@ -1,5 +1,6 @@
 import { DocumentType, isTallerMovement, type Movimiento, PAYMENT_PLANS } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
+import { sumQuantities } from '../../lib/quantities'
 import type { ColorName, IconName } from '../../ui'
 import type { LineaRow } from './detalleQueries'
 
@@ -86,8 +87,7 @@ export const toSections = (all: Linea[]): LineaSection[] =>
       ...kind,
       key,
       lineas,
-      // 0.1 + 0.2 pieces are 0.3.
-      totalUnidades: Number(lineas.reduce((sum, { cantidad }) => sum + cantidad, 0).toFixed(3)),
+      totalUnidades: sumQuantities(lineas.map(({ cantidad }) => cantidad)),
       totalImporte: sumMoney(lineas.map(({ subtotal }) => subtotal)),
     }
   })

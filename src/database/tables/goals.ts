@@ -55,9 +55,11 @@ export const historialMetas = sqliteTable(
 )
 export type HistorialMeta = typeof historialMetas.$inferSelect
 
-/** The percentages of the target that are announced. */
+/** The percentages of a target that can be announced. All are, unless somebody chooses. */
+export const MILESTONES = [50, 80, 100, 120]
+
 export const hitosHabilitadosArray = (meta: Pick<MetaVenta, 'hitosHabilitados'>) =>
-  parseList<number>(meta.hitosHabilitados) ?? [50, 80, 100, 120]
+  parseList<number>(meta.hitosHabilitados) ?? MILESTONES
 
 /** Whose units count for a goal in units, by id. Four empty lists: every unit does. */
 export const filtrosObjetivoObj = (meta: Pick<MetaVenta, 'filtrosObjetivo'>) => {

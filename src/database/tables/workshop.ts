@@ -1,4 +1,5 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { DAY } from '../../lib/dates'
 import { parseList } from '../../lib/json'
 import { flag, id, indexed, ownerColumns, timeColumns } from '../columns'
 
@@ -57,8 +58,6 @@ export const formatFolioTaller = ({ numeroOrden }: Pick<OrdenServicio, 'numeroOr
   `#${String(numeroOrden).padStart(5, '0')}`
 
 export const fotosArray = (orden: Pick<OrdenServicio, 'fotos'>) => parseList<string>(orden.fotos) ?? []
-
-const DAY = 86_400_000
 
 /** When the warranty of a repair ends; nothing before delivery or without a warranty. */
 export const fechaVencimientoGarantia = ({

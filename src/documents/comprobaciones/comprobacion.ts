@@ -11,7 +11,7 @@ import {
 import { countTotals, withStockBefore } from '../../ledger/documents/countTotals'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 import { sumMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import type { SaleCartItem } from '../../sales/cart/saleCart'
 import { readCartItems } from '../../sales/cart/storedItems'
 import type { EditorKind } from '../editor/editorKind'
@@ -101,8 +101,7 @@ export function sumCounts(items: readonly CountItem[], seesCosts: boolean) {
   const priceOf = (item: CountItem) => shownPrice(item, seesCosts)
   const value = (quantityOf: (item: CountItem) => number) =>
     sumMoney(items.map((item) => quantityOf(item) * priceOf(item)))
-  const units = (quantityOf: (item: CountItem) => number) =>
-    roundQuantity(items.reduce((sum, item) => sum + quantityOf(item), 0))
+  const units = (quantityOf: (item: CountItem) => number) => sumQuantities(items.map(quantityOf))
   return {
     expectedValue: value((item) => item.before),
     countedValue: value((item) => item.quantity),

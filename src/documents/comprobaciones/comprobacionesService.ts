@@ -6,7 +6,7 @@ import { countTotals } from '../../ledger/documents/countTotals'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { groupBy } from '../../lib/groupBy'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
 import { cloudNow } from '../../session/sync/cloudTime'
@@ -51,7 +51,7 @@ async function bringUpToDate(tx: Tx, tiendaId: string, items: readonly CountItem
     return {
       ...line,
       before,
-      cantidad: roundQuantity(since.reduce((sum, [, , cantidad]) => sum + cantidad, quantity)),
+      cantidad: sumQuantities([quantity, ...since.map(([, , cantidad]) => cantidad)]),
     }
   })
 }

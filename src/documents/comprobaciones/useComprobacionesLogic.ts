@@ -5,9 +5,9 @@ import { DocumentType, type Producto, type Servicio, UNLIMITED_STOCK } from '../
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { cloudNow } from '../../session/sync/cloudTime'
+import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { attempt } from '../../ui'
 import { hasChanges, useDraft } from '../editor/useDraft'
-import { queryTienda } from '../transferencias/transferencia'
 import {
   addCounted,
   type CountItem,
@@ -67,7 +67,7 @@ export function useComprobacionesLogic(stored?: StoredComprobacion) {
     removeProduct,
     seesCosts,
     tiendaId,
-    tiendaNombre: useLive(queryTienda(tiendaId)).data?.[0]?.nombre ?? 'Tienda Activa',
+    tiendaNombre: useLive(queryStoreOfRecord(tiendaId)).data?.[0]?.nombre ?? 'Tienda Activa',
     isEditMode: stored !== undefined,
     hasLines,
     canClear: hasLines,

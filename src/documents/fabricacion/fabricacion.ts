@@ -1,6 +1,6 @@
 import type { Producto, Servicio } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import type { Cart, SaleCartItem } from '../../sales/cart/saleCart'
 import type { EditorWords } from '../editor/editorKind'
 import { type Draft, emptyDraft } from '../editor/useDraft'
@@ -49,6 +49,6 @@ export const isShort = ({ stock, quantity }: Insumo) => stock < quantity
 
 /** What a batch uses up. */
 export const sumInsumos = (insumos: Cart) => ({
-  units: roundQuantity(insumos.reduce((sum, { quantity }) => sum + quantity, 0)),
+  units: sumQuantities(insumos.map(({ quantity }) => quantity)),
   value: sumMoney(insumos.map(({ quantity, price }) => quantity * price)),
 })

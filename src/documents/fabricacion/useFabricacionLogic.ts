@@ -4,9 +4,9 @@ import { getStock } from '../../database/stock'
 import { DocumentType, type Producto, type Servicio } from '../../database/tables'
 import { nameOf, removeProduct, setQuantity } from '../../sales/cart/saleCart'
 import { useWorkplace } from '../../session/business/workplace'
+import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { confirm } from '../../ui'
 import { useDraft } from '../editor/useDraft'
-import { queryTienda } from '../transferencias/transferencia'
 import { addOnce, emptyFabricacion, type Insumo, isShort, sumInsumos } from './fabricacion'
 import { createFabricacion } from './fabricacionService'
 
@@ -57,7 +57,7 @@ export function useFabricacionLogic() {
     setActiveSection,
     used: sumInsumos(insumos),
     tiendaId,
-    tiendaNombre: useLive(queryTienda(tiendaId)).data?.[0]?.nombre ?? '',
+    tiendaNombre: useLive(queryStoreOfRecord(tiendaId)).data?.[0]?.nombre ?? '',
     isEditMode: false,
     hasLines: insumos.length > 0 && cartItems.length > 0,
     canClear: hasWork,

@@ -1,10 +1,10 @@
+import { startOfDay } from '../../lib/dates'
+
 const dayAndMonth = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long' })
 const withYear = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long', year: 'numeric' })
 
-const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
-
 function heading(day: number, now: number): string {
-  const today = midnight(now)
+  const today = startOfDay(now)
   if (day === today) return 'Hoy'
   // Not 24 hours: the clock may have been changed.
   if (day === new Date(today).setDate(new Date(today).getDate() - 1)) return 'Ayer'
@@ -20,7 +20,7 @@ export function groupMovimientosByDate<T extends { fecha: number }>(
 ) {
   const sections: { title: string; items: T[] }[] = []
   for (const document of documents) {
-    const title = heading(midnight(document.fecha), now)
+    const title = heading(startOfDay(document.fecha), now)
     const last = sections.at(-1)
     if (last?.title === title) last.items.push(document)
     else sections.push({ title, items: [document] })

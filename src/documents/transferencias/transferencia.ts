@@ -57,8 +57,6 @@ export const queryDestinos = (ownerId: string, origenId: string) =>
     .where(and(ownedBy(tiendas, ownerId), ne(tiendas.id, origenId)))
     .orderBy(asc(tiendas.nombre))
 
-export const queryTienda = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
-
 /** Whether a document is the half of a transfer that arrived: that one is only looked at. */
 export const queryIsIncoming = (id: string) =>
   db

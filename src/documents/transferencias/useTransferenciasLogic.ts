@@ -1,9 +1,10 @@
 import { useLive } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { useWorkplace } from '../../session/business/workplace'
+import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { showAlert } from '../../ui'
 import { hasChanges, useDraft } from '../editor/useDraft'
-import { emptyTransferencia, queryDestinos, queryTienda, type StoredTransferencia } from './transferencia'
+import { emptyTransferencia, queryDestinos, type StoredTransferencia } from './transferencia'
 import { createTransferencia, updateTransferencia } from './transferenciasService'
 
 /** One transfer while it is made, or edited. */
@@ -26,7 +27,7 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
     destinoId,
     destino: destinos.find(({ id }) => id === destinoId)?.nombre,
     origenId,
-    origen: useLive(queryTienda(origenId)).data?.[0]?.nombre ?? '',
+    origen: useLive(queryStoreOfRecord(origenId)).data?.[0]?.nombre ?? '',
     isEditMode: stored !== undefined,
     hasLines,
     isComplete: destinoId !== null,

@@ -1,6 +1,6 @@
 import { formatDate } from '../../lib/dates'
 import { formatMoney, sumMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import type { ColorName } from '../../ui'
 import type { DetallesMeta, RegistroMeta } from './fetchDetallesMeta'
 
@@ -85,7 +85,7 @@ export function detalleSections({ ventas, abonos, devoluciones, unidadesDetalle 
       items: returned(refunds, '-', 'danger'),
     },
     {
-      title: `Líneas de productos (filtradas) · ${roundQuantity(unidadesDetalle.reduce((sum, { cantidad }) => sum + cantidad, 0))} uds`,
+      title: `Líneas de productos (filtradas) · ${sumQuantities(unidadesDetalle.map(({ cantidad }) => cantidad))} uds`,
       columns: { Producto: 3, Cantidad: 1 },
       items: unidadesDetalle.map(({ id, nombre, cantidad }) => ({
         id,

@@ -29,8 +29,4 @@ export const Choices = <Id extends string | number>(props: ChoicesProps<Id>) => 
   )
 }
 
-/** Takes something out of a list, or adds it at the end. */
-export const toggled = <Item,>(list: readonly Item[], item: Item): Item[] =>
-  list.includes(item) ? list.filter((other) => other !== item) : [...list, item]
-
 const styles = StyleSheet.create({ choices: { gap: space.xs } })

@@ -1,3 +1,5 @@
+import { MILESTONES } from '../../database/tables'
+import { toggled } from '../../lib/toggled'
 import {
   AmountField,
   Card,
@@ -11,7 +13,7 @@ import {
   space,
   TextField,
 } from '../../ui'
-import { Choices, toggled } from './Choices'
+import { Choices } from './Choices'
 import { useFormTexts } from './formTexts'
 import { findMetaProblem, type MetaVentaInput, needsTienda, needsUsuario } from './metaFields'
 import { UnitFilters } from './UnitFilters'
@@ -36,8 +38,6 @@ const OBJETIVOS = [
   { value: 'unidades', label: 'Unidades (uds)', icon: 'package-variant-closed' },
   { value: 'transacciones', label: 'Transacciones (ventas)', icon: 'receipt-text-outline' },
 ] as const
-
-const MILESTONES = [50, 80, 100, 120]
 
 interface CrearEditarMetaModalProps {
   /** The goal to edit; without it the form makes a new one. */

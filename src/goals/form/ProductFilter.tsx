@@ -5,9 +5,9 @@ import { db, useLive } from '../../database'
 import { alive } from '../../database/conditions'
 import { productos } from '../../database/tables'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
+import { toggled } from '../../lib/toggled'
 import { useNames } from '../../sales/promociones/promocionesQueries'
 import { Card, Chip, IconButton, Row, Rows, SearchField, space, Text, useSettled } from '../../ui'
-import { toggled } from './Choices'
 
 const MOST = 15
 

@@ -1,4 +1,4 @@
-import { filtrosObjetivoObj, hitosHabilitadosArray, type MetaVenta } from '../../database/tables'
+import { filtrosObjetivoObj, hitosHabilitadosArray, type MetaVenta, MILESTONES } from '../../database/tables'
 
 type Filters = ReturnType<typeof filtrosObjetivoObj>
 
@@ -25,7 +25,7 @@ export const blankMeta: MetaVentaInput = {
   tipoPeriodo: 'mensual',
   tipoObjetivo: 'monto',
   montoObjetivo: undefined,
-  hitosHabilitados: [50, 80, 100, 120],
+  hitosHabilitados: MILESTONES,
   incluirTaller: true,
   activa: true,
   isRepetitiva: true,

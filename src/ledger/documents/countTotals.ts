@@ -2,7 +2,7 @@ import type { Reader } from '../../database'
 import { calculateStocksBefore } from '../../database/stock'
 import { type Movimiento, UNLIMITED_STOCK } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { roundQuantity, sumQuantities } from '../../lib/quantities'
 
 interface CountedLine {
   cantidad: number
@@ -17,7 +17,7 @@ export const countedDifference = ({ cantidad, before }: Omit<CountedLine, 'preci
 
 /** The totals of a stock check tell what it found more or less than should have been there. */
 export const countTotals = (lines: readonly CountedLine[]) => ({
-  unidadesTotales: roundQuantity(lines.reduce((sum, line) => sum + countedDifference(line), 0)),
+  unidadesTotales: sumQuantities(lines.map(countedDifference)),
   costoTotal: sumMoney(lines.map((line) => countedDifference(line) * line.precioUnitario)),
 })
 

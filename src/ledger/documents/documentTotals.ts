@@ -1,6 +1,6 @@
 import { DocumentType, type Movimiento, type MovimientoDescuento } from '../../database/tables'
 import { roundMoney, sumMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 
 /** A discount as people give it: so many pesos, or percent of what the goods cost. */
@@ -43,7 +43,7 @@ export function documentTotals<Given extends Discount>({
     subtotal,
     discounts: taken,
     costoTotal: Math.max(0, roundMoney(subtotal - descuento)),
-    unidadesTotales: roundQuantity(counted.reduce((sum, { cantidad }) => sum + cantidad, 0)),
+    unidadesTotales: sumQuantities(counted.map(({ cantidad }) => cantidad)),
   }
 }
 

@@ -7,7 +7,7 @@ import { centsOf } from '../centsOf'
 import { whereCountsByAbonos } from '../countsByAbonos'
 import { balanceOf } from '../plans/paymentPlan'
 import { planRecords } from '../plans/planQueries'
-import { refundOf, returnsOf, saleOfReturn } from '../returns/returnQueries'
+import { refundedOn, returnsOf, saleOfReturn } from '../returns/returnQueries'
 import { moneyIn } from '../shifts/moneyQueries'
 import { received } from './income'
 import { costOfLines } from './lineCost'
@@ -133,8 +133,7 @@ async function readCostShares(reader: Reader, ids: string[]): Promise<Map<string
     .select({
       id,
       ...planRecords,
-      refunded: sql<number>`(select total(${refundOf('d')}) from movimientos d
-        where d.costo_total < 0 and d.id in (${returnsOf(sql`"movimientos"."id"`)}))`,
+      refunded: refundedOn(sql`"movimientos"."id"`),
       kept: sql<number>`${costOfLines(sql`"movimientos"."id"`)} + ${costOfLines(
         returnsOf(sql`"movimientos"."id"`),
         sql`iif(l.nombre_manual = ${cambio}, 1, -1)`,

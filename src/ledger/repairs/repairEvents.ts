@@ -9,6 +9,7 @@ import {
 } from '../../database/tables'
 import { plainMoney, roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
+import { sumQuantities } from '../../lib/quantities'
 import { cloudNow } from '../../session/sync/cloudTime'
 import type { DocumentLine } from '../documents/documentLines'
 import { updateDocument } from '../documents/updateDocument'
@@ -46,7 +47,7 @@ export async function receiveRepair(
   if (!orden.abono && !parts.length) return { orden }
   return openRepairSale(tx, orden, {
     comentarios: `Taller Orden #${orden.numeroOrden} - ${deviceOf(orden)} (${orden.fallaReportada})`,
-    unidadesTotales: parts.reduce((sum, { cantidad }) => sum + cantidad, 0) || 1,
+    unidadesTotales: sumQuantities(parts.map(({ cantidad }) => cantidad)) || 1,
     lines: parts,
   })
 }
@@ -106,6 +107,10 @@ interface Refund {
 export const refundableOf = ({ abono }: Pick<OrdenServicio, 'abono'>, refunded = 0): number =>
   Math.max(0, sumMoney([abono, -refunded]))
 
+/** Where the money of a refund comes from, for the notes of the order and of its sale. */
+export const refundOrigin = (isFromCaja: boolean): string =>
+  isFromCaja ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
+
 /** Nothing when it can be paid back. */
 export const problemOfRefund = (monto: number | undefined, refundable: number): string | undefined =>
   // No comparison is true for what is no number.
@@ -142,8 +147,7 @@ export async function cancelRepair(
   }
   const retained = sumMoney([refundable, -reembolso])
   if (!venta) return { orden, retained }
-  const origin = tiendaId ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
-  const note = ` [ORDEN CANCELADA/REEMBOLSO: Reembolso ${plainMoney(reembolso)} (${origin})]`
+  const note = ` [ORDEN CANCELADA/REEMBOLSO: Reembolso ${plainMoney(reembolso)} (${refundOrigin(!!tiendaId)})]`
   const comentarios = (venta.comentarios ?? '') + note
   const changes = { estadoCompra: WorkshopSaleState.cancelada, comentarios, audit: null }
   return { orden, retained, venta: await updateDocument(tx, venta.id, changes) }

@@ -10,7 +10,7 @@ import {
 } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
-import { roundQuantity } from '../../lib/quantities'
+import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import { readLines } from '../documents/readDocument'
 import { updateDocument } from '../documents/updateDocument'
 import { openRepairSale, type Repair, readActiveOrden } from './repairSale'
@@ -22,7 +22,7 @@ export const partsOf = (lines: readonly MovimientoProducto[]) =>
       /** Of its first line, by which the part is changed. */
       id: same[0]!.id,
       productoId: same[0]!.productoId,
-      cantidad: roundQuantity(same.reduce((sum, { cantidad }) => sum + cantidad, 0)),
+      cantidad: sumQuantities(same.map(({ cantidad }) => cantidad)),
       precioUnitario: same[0]!.precioUnitario,
     }))
     .filter(({ cantidad }) => cantidad !== 0)

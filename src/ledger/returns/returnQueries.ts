@@ -17,9 +17,13 @@ export const returnsOf = (ventaId: SQL): SQL => sql`
       where sold.movimiento_id = ${ventaId})
     and +r.tipo_movimiento = ${DocumentType.devolucion} and r.is_deleted = 0`
 
-/** What customers got back in money for goods of a sale. One row, also for `useLive`. */
-export const queryRefunded = (ventaId: string): SQL<[refunded: number][]> => sql`
-  select total(${refundOf('d')}) from movimientos d where d.costo_total < 0 and d.id in (${returnsOf(sql`${ventaId}`)})`
+/** What a customer got back in money for goods of a sale. */
+export const refundedOn = (ventaId: SQL): SQL<number> => sql`(
+  select total(${refundOf('d')}) from movimientos d where d.costo_total < 0 and d.id in (${returnsOf(ventaId)}))`
+
+/** The same as one row, also for `useLive`. */
+export const queryRefunded = (ventaId: string): SQL<[refunded: number][]> =>
+  sql`select ${refundedOn(sql`${ventaId}`)}`
 
 /** The id of the sale that a return belongs to: that of the first line that came back. */
 export const saleOfReturn = (devolucionId: SQL): SQL<string | null> => sql`(

@@ -1,6 +1,7 @@
 import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { DocumentType, PurchaseState } from '../../database/tables'
+import { DAY, MINUTE } from '../../lib/dates'
 import { centsOf } from '../centsOf'
 import { whereCountsByAbonos } from '../countsByAbonos'
 import { type MoneyKind, type MoneyRecord, type ShiftMoney, sumShift } from './shiftMoney'
@@ -43,14 +44,11 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
   return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount, movimiento_id) as (${sql.join(all, sql` union all `)})`
 }
 
-/** By so much the clocks of two phones may differ. */
-const MINUTE = 60_000
-
 /**
  * The cloud's time at which a query runs: a live one must count what is saved while it is shown, also what another phone,
- * whose clock is a little faster, has just sold.
+ * whose clock is up to a minute ahead, has just sold.
  */
-export const NOW = sql`(round((julianday('now') - 2440587.5) * 86400000) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
+export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
 
 /** An expense that came from another app was paid out of a till that this one doesn't know: it counts in reports only. */
 export const isFromTill = (legacyId: SQLWrapper) => sql`ifnull(${legacyId}, '') = ''`

@@ -2,6 +2,7 @@ import { and, desc, eq, lt, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { alive } from '../../database/conditions'
 import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
+import { startOfDay } from '../../lib/dates'
 import { sumMoney } from '../../lib/money'
 import { type Interval, NOW } from './moneyQueries'
 import type { ShiftMoney } from './shiftMoney'
@@ -38,13 +39,11 @@ export const queryShift = (tiendaId: string, now: number | SQL = NOW): SQL<Shift
 export function toShift([fechaCorte, fondoRestante, openedAt, fondo]: ShiftRow, now: number): Shift {
   return {
     // What a phone that was away brings back never reaches behind the newest cut.
-    start: fechaCorte ?? openedAt ?? midnight(now),
+    start: fechaCorte ?? openedAt ?? startOfDay(now),
     fondo: fondoRestante || fondo || 0,
     isAfterCut: fechaCorte !== null,
   }
 }
-
-const midnight = (now: number) => new Date(now).setHours(0, 0, 0, 0)
 
 /** The cash that should be in a till, from its float and what the shift has brought in. */
 export const expectedCash = (fondo: number, { efectivo }: Pick<ShiftMoney, 'efectivo'>) =>
@@ -60,7 +59,7 @@ export const isCut = (moment: number, shift: Shift) => shift.isAfterCut && momen
 
 /** Whether something dated then can still be taken for something that happens now: it is of this day and this shift. */
 export const isCurrent = (moment: number, shift: Shift, now: number) =>
-  moment >= midnight(now) && !isCut(moment, shift)
+  moment >= startOfDay(now) && !isCut(moment, shift)
 
 export interface ClosedShift extends Required<Interval> {
   /** What the cut before left in the till; 0 when it left nothing, or there is none. */

@@ -177,7 +177,3 @@ export const suggestedSubcategoriesMap = (categories: readonly string[]) =>
 export const suggestedSubcategories = (categories: readonly string[]) => [
   ...new Set([...suggestedSubcategoriesMap(categories).values()].flat()),
 ]
-
-/** The list with the name taken out, or added at its end. */
-export const toggleName = (names: readonly string[], name: string) =>
-  names.includes(name) ? names.filter((other) => other !== name) : [...names, name]

@@ -5,7 +5,7 @@ import { computeStock, getStock, getStocks } from '../../database/stock'
 import { listed, stockOfLines } from '../../database/stockRule'
 import { type Producto, productos, tiendas, UNLIMITED_STOCK } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
-import { roundQuantity } from '../../lib/quantities'
+import { sumQuantities } from '../../lib/quantities'
 import { type StockCount, saveCounts } from '../saving/saveCounts'
 import { hasVariants, type VariantEntry } from './itemForm'
 import type { Saving } from './saveItem'
@@ -31,7 +31,7 @@ export async function sumStock(tx: Tx, ids: string[]): Promise<FreedStock> {
   return new Map(
     [...groupBy(counted, ({ tiendaId }) => tiendaId)].map(([id, own]) => [
       id,
-      roundQuantity(own.reduce((sum, { stock }) => sum + stock, 0)),
+      sumQuantities(own.map(({ stock }) => stock)),
     ]),
   )
 }

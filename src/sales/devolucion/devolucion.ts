@@ -12,7 +12,7 @@ import { returnedValues, type SoldGoods } from '../../ledger/returns/returnedVal
 import { groupBy } from '../../lib/groupBy'
 import { roundMoney, sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
-import { roundQuantity } from '../../lib/quantities'
+import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import type { SaleCartItem } from '../cart/saleCart'
 
 /** The sale that goods come back from, as its return needs it. */
@@ -120,4 +120,4 @@ export const toLines = (
 ]
 
 export const countUnits = (items: readonly { quantity: number }[]) =>
-  roundQuantity(items.reduce((sum, { quantity }) => sum + quantity, 0))
+  sumQuantities(items.map(({ quantity }) => quantity))

@@ -10,6 +10,7 @@ import {
   writeBatch,
 } from 'firebase/firestore'
 import * as v from 'valibot'
+import { DAY } from '../../lib/dates'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { db } from '../firebase/firebase'
 import type { Reachability } from '../firebase/reachability'
@@ -31,7 +32,7 @@ const notification = v.object({
 const SAME_NOTICE = 10_000
 
 /** In the cloud, in ms. */
-const KEPT = 30 * 86_400_000
+const KEPT = 30 * DAY
 const REMOVED_AT_ONCE = 50
 
 /** Copies what is created for a user from now on into the inbox of this device. */

@@ -2,6 +2,7 @@ import { getTableName } from 'drizzle-orm'
 import { type DocumentData, deleteField, serverTimestamp, Timestamp } from 'firebase/firestore'
 import type { Change, CloudRow } from '../../database'
 import { schema } from '../../database/schema'
+import { DAY } from '../../lib/dates'
 
 /** The tables that have a collection in the cloud, in the order of the exchange. Each device computes its own stock. */
 export const SYNC_TABLES = schema.tables.map(getTableName).filter((name) => name !== 'stock_por_tienda')
@@ -41,7 +42,6 @@ export const SYNC_TABLE_LABELS: Partial<Record<string, string>> = {
   metas_ventas: 'Metas de ventas',
 }
 
-const DAY = 86_400_000
 /** The cloud may forget a deletion after this time. */
 const DELETION_KEPT = 30 * DAY
 

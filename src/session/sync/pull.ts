@@ -1,11 +1,12 @@
 import { unread } from '../../database/dataSet'
+import { DAY } from '../../lib/dates'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import type { Pass } from './pass'
 import { pullChanges } from './pullChanges'
 import { type Loading, pullEverything } from './pullEverything'
 
 /** The cloud forgets deletions after 30 days: who stayed away for longer would keep what all others have deleted. */
-const TOO_LONG = 25 * 86_400_000
+const TOO_LONG = 25 * DAY
 
 /** Brings this device what changed in the cloud, or everything. */
 export async function pull(pass: Pass, isForced: boolean) {

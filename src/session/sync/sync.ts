@@ -1,4 +1,5 @@
 import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
+import { DAY } from '../../lib/dates'
 import { isOffline } from '../firebase/reachability'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
@@ -10,7 +11,6 @@ import { describeProblem } from './syncProblems'
 import { isReset, type Wait } from './turns'
 import { useSyncStore } from './useSyncStore'
 
-const DAY = 86_400_000
 /** The SDK ends a listener for good when the cloud refuses it, even by mistake. */
 const LISTEN_AGAIN_AFTER = 60_000
 /** More would never end: a document with a time in the future looks changed for ever. */

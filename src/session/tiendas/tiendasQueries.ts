@@ -13,6 +13,9 @@ export function useAllowedStores() {
   return useLive(ownerId ? allowedStores(ownerId, user) : undefined)
 }
 
+/** The store of a record, for its name and address: it may have been closed since. */
+export const queryStoreOfRecord = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
+
 export const queryTienda = (id: string) =>
   db
     .select()

@@ -1,7 +1,7 @@
 import type { OrdenServicio } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { saveOrden } from '../../ledger/repairs/repairBalance'
-import { cancelRepair, deliverRepair, payRepair } from '../../ledger/repairs/repairEvents'
+import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledger/repairs/repairEvents'
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
@@ -76,14 +76,13 @@ export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) 
     const { orden: cancelled, venta, retained } = await cancelRepair(tx, ordenId, { monto, tiendaId })
     const { abono } = cancelled
 
-    const origin = descontarDeCaja ? 'Descontado de Caja' : 'Fondos externos (Sin afectar caja)'
     const facts = [
       `[${words.tag}] Fecha: ${new Date(cloudNow()).toLocaleString('es-ES')}`,
       `Motivo: ${motivo}`,
       ...(abono > 0
         ? [
             `${words.paid}: ${plainMoney(abono)}`,
-            `Reembolsado: ${plainMoney(monto)} (${metodoReembolso} - ${origin})`,
+            `Reembolsado: ${plainMoney(monto)} (${metodoReembolso} - ${refundOrigin(descontarDeCaja)})`,
             `Retenido: ${plainMoney(retained)}`,
           ]
         : []),

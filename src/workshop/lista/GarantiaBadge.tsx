@@ -1,12 +1,11 @@
 import { fechaVencimientoGarantia, isGarantiaVigente, type OrdenServicio } from '../../database/tables'
+import { DAY } from '../../lib/dates'
 import { Badge } from '../../ui'
 
 interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntrega' | 'diasGarantia'> {
   /** In a few letters, for a card in a list. */
   compact?: boolean
 }
-
-const DAY = 86_400_000
 
 /** The warranty of a delivered repair. */
 export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps) {

@@ -5,6 +5,7 @@ import { listed } from '../../database/stockRule'
 import { type OrdenServicio, ordenesServicio } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
 import { paidInAbonos } from '../../ledger/repairs/repairBalance'
+import { DAY } from '../../lib/dates'
 import { sortOrdenesPorPrioridad } from '../prioridad'
 
 export interface ListChoices {
@@ -25,7 +26,7 @@ const hasLeft = inArray(estado, ['entregado', 'cancelado'])
 
 /** `isGarantiaVigente` at this moment. */
 const isVigente = sql`(${estado} = 'entregado' and ${diasGarantia} > 0
-  and ifnull(${fechaEntrega} + ${diasGarantia} * 86400000 >= unixepoch() * 1000, 0))`
+  and ifnull(${fechaEntrega} + ${diasGarantia} * ${DAY} >= unixepoch() * 1000, 0))`
 
 function isChosen({ activeTab, filtroEstadoTaller, filtroGarantia }: ListChoices): SQL | undefined {
   if (activeTab === 'en_taller') {

@@ -1,15 +1,13 @@
-import { eq } from 'drizzle-orm'
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { shareTicket } from '../../customers/ticket/shareTicket'
 import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
-import { type OrdenServicio, tiendas } from '../../database/tables'
+import type { OrdenServicio } from '../../database/tables'
+import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { MainAction, Sheet } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { ReciboServicioTicket } from '../recibo/ReciboServicioTicket'
-
-const queryTienda = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
 
 /** The receipt as the customer gets it, as long as it is drawn. */
 export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose: () => void }) {
@@ -17,7 +15,7 @@ export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose:
   const ticket = useRef<View>(null)
   const empresa = useLive(queryEmpresa(db, orden.userId)).data?.[0]
   const configuracion = useLive(queryConfiguracion(db, orden.userId)).data?.[0]
-  const tienda = useLive(queryTienda(orden.tiendaId)).data?.[0]
+  const tienda = useLive(queryStoreOfRecord(orden.tiendaId)).data?.[0]
   return (
     <Sheet
       {...sheet}

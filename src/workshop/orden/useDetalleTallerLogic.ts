@@ -11,6 +11,7 @@ import {
 } from '../../database/tables'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { partsOf } from '../../ledger/repairs/repairParts'
+import { repairProfit } from '../../ledger/repairs/repairProfit'
 import { queryRepairSale } from '../../ledger/repairs/repairSale'
 import { roundMoney, sumMoney } from '../../lib/money'
 
@@ -62,7 +63,7 @@ function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[])
   })
   const costoRefacciones = sumMoney(refacciones.map(({ subtotalCosto }) => subtotalCosto))
   const { costoReparacion } = orden
-  const gananciaNeta = Math.max(0, sumMoney([costoReparacion, -costoRefacciones]))
+  const gananciaNeta = repairProfit(costoReparacion, costoRefacciones)
   const paidInAbonos = abonos.length ? sumMoney(abonos.map(({ monto }) => monto)) : null
   const { paid, owed } = repairBalance(orden, paidInAbonos)
   return {
