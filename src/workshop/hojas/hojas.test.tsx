@@ -55,6 +55,7 @@ async function openSheet(Sheet: ComponentType<OrdenSheetProps>) {
     </ThemeProvider>,
   )
   await screen.findByLabelText('Cerrar')
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull())
 }
 const isClosed = () => waitFor(() => expect(onClose).toHaveBeenCalled())
 /** Reads a message and takes it away. */
