@@ -17,6 +17,6 @@ it('bears missing parents and places that lie in each other', () => {
   expect(tree.path('a')).toBe('B > A')
   expect(ids(tree.subtree('a'))).toBe('a b')
   expect(tree.path('c')).toBe('C')
-  expect(ids(tree.children(null))).toBe('')
+  expect(ids(tree.children(null))).toBe('c')
   expect(tree.path('gone')).toBe('')
 })

@@ -9,7 +9,8 @@ type Place = Pick<Ubicacion, 'id' | 'nombre' | 'parentId'>
  */
 export function locationTree<T extends Place>(places: readonly T[]) {
   const byId = new Map(places.map((place) => [place.id, place]))
-  const inside = groupBy(places, ({ parentId }) => parentId || null)
+  // One that was made while another device removed the place around it would be found nowhere.
+  const inside = groupBy(places, ({ parentId }) => byId.get(parentId ?? '')?.id ?? null)
 
   /** The places that one lies in, outermost first, and itself. */
   function trail(id: string | null | undefined): T[] {
