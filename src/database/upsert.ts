@@ -29,12 +29,13 @@ export const insertOnce = (statements: Runner, table: TableFacts, rows: Value[][
 
 /**
  * What a column holds after a record was made twice. The first record stands, with the earlier time and with the
- * second's values where it has none; a deleted one gives way.
+ * second's values where it has none; a deleted one gives way. Dated later, a stock check would take back what was sold
+ * since the earlier.
  */
 function joined({ name, columns }: TableFacts, column: ColumnFacts) {
   const [first, second] = [`${quote(name)}.`, 'excluded.'].map((row) => row + quote(column.name))
   const stands =
-    column.name === 'created_at'
+    column.name === 'created_at' || column.name === 'fecha'
       ? `min(${first}, ${second})`
       : `coalesce(nullif(${first}, ${column.type === 'text' ? "''" : 0}), ${second}, ${first})`
   const isDeletable = columns.some((other) => other.name === 'is_deleted')

@@ -163,12 +163,16 @@ it('makes one of what two phones import before they hear of each other', async (
   await write('test', (tx) =>
     tx.update(productos).set({ precioPublico: 13 }).where(eq(productos.legacy_id, '7')),
   )
+  await sell('7')
   const theirs = groupBy(changes, ({ table }) => table)
-  await database.receive(
-    Object.fromEntries([...theirs].map(([table, rows]) => [table, rows.map(({ row }) => row!)])),
-  )
-  expect(await counts()).toEqual(before)
-  expect([await stock('7'), await stock('sal')]).toEqual([10, 0])
+  const later = ({ row }: (typeof changes)[number]) => ({
+    ...row,
+    ...(row!.legacy_id === 'importacion' && { fecha: Date.now() + DAY }),
+  })
+  await database.receive(Object.fromEntries([...theirs].map(([table, rows]) => [table, rows.map(later)])))
+  expect(await counts()).toEqual([before[0], before[1]! + 1, before[2]! + 1, before[3]])
+  // The other phone has imported it after that sale, and counted what the file says.
+  expect([await stock('7'), await stock('sal')]).toEqual([9, 0])
   expect(await product('7')).toMatchObject({ precioPublico: 13 })
 })
 
