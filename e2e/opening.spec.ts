@@ -12,7 +12,10 @@ test('a shopkeeper registers, sets up her shop and opens a second store', async 
   await expect(phone.getByText('No hay actividad en los últimos 2 días')).toBeVisible()
 
   await openSettings(phone, 'Sucursales')
-  // The back button leaves what was typed alone.
+  // The back button closes what lies over the page, and leaves alone what was typed there.
+  await press(phone, 'Nueva Sucursal')
+  await phone.goBack()
+  await expect(phone.getByRole('dialog')).toBeHidden()
   await press(phone, 'Nueva Sucursal')
   await fill(phone, 'Nombre de la sucursal', 'El Lápiz')
   await phone.goBack()

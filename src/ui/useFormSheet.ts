@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { askToRemove, attempt, type Removal } from './attempt'
 import type { SheetControl } from './navigation'
 import { type Action, useOnce } from './useOnce'
@@ -27,8 +26,6 @@ export type FormSheetState = ReturnType<typeof useFormSheet>
 /** For `<FormSheet form={form} …>`. */
 export function useFormSheet(options: FormOptions) {
   const { sheet, state, error, onRetry, isComplete, isDirty, save, failure, removal } = options
-  const { onDirty } = sheet
-  useEffect(() => onDirty?.(isDirty), [onDirty, isDirty])
   const closeAfter = (work: () => Promise<boolean>) => async () => {
     if (await work()) await sheet.close()
   }

@@ -4,6 +4,7 @@ import { Platform, StyleSheet, View } from 'react-native'
 import { navigationThemes, useTheme } from '../../ui'
 import { navigationRef } from '../../ui/navigation'
 import { RootNavigator } from './RootNavigator'
+import { useBackClosesWindows } from './useBackClosesWindows'
 import { useFocusOfPages } from './useFocusOfPages'
 
 /** Longer than the pause between the two taps of a hasty finger. */
@@ -13,6 +14,7 @@ const SETTLING = 300
 export function Pages() {
   const { theme } = useTheme()
   useFocusOfPages()
+  useBackClosesWindows()
   const [changes, setChanges] = useState(0)
   const [settled, setSettled] = useState(0)
   useEffect(() => {
