@@ -6,6 +6,9 @@ export interface Person {
   email: string
 }
 
+/** The owner of the shop in most journeys. */
+export const lupita: Person = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
+
 export const PASSWORD = 'Mostrador1'
 
 export async function register(page: Page, { name, email }: Person) {

@@ -1,10 +1,9 @@
-import { signIn } from './account'
-import { openShopInCloud } from './counterShop'
+import { lupita } from './account'
+import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
 import { add, chooseCliente, openNew } from './selling'
 import { chooseFile, fill, openSettings, press } from './shop'
 
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 const PICTURE = 'src/assets/icon.png'
 
 test('a shop gets a new name and logo, and its owner a new photo, on every device', async ({
@@ -12,10 +11,7 @@ test('a shop gets a new name and logo, and its owner a new photo, on every devic
   device,
 }) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
-  const phone = await device()
-  const counter = await device({ size: 'wide' })
-  for (const page of [phone, counter]) await signIn(page, lupita)
+  const { phone, counter } = await openShopOnBoth(cloud, device)
 
   await openNew(phone, 'Venta')
   await add(phone, 'coatepec', /Café de Coatepec/)

@@ -1,19 +1,17 @@
 import type { Page } from '@playwright/test'
-import { signIn } from './account'
+import { lupita, signIn } from './account'
 import { filmBarcode } from './barcodeFilm'
 import { openShopInCloud } from './counterShop'
 import { cutOff, expect, reconnect, test } from './device'
 import { add, chooseCliente, isPhone, openNew, pick, search } from './selling'
 import { fill, press } from './shop'
 
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
-
 test('two tills serve customers, one of them without network, and agree afterwards', async ({
   cloud,
   device,
 }, info) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
+  await openShopInCloud(cloud)
   const film = info.outputPath('camera.y4m')
   await filmBarcode(film, '7501055363278')
   const phone = await device({ camera: film })

@@ -1,11 +1,8 @@
 import type { Page } from '@playwright/test'
-import { signIn } from './account'
-import { openShopInCloud } from './counterShop'
+import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
 import { add, isPhone, openNew } from './selling'
 import { createStore, fill, openSettings, press } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 const setQuantity = (page: Page, product: string, pieces: number) =>
   page
@@ -49,10 +46,7 @@ test('a delivery day: ordered, received, shared with the second store, and count
   device,
 }) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
-  const phone = await device()
-  const counter = await device({ size: 'wide' })
-  for (const page of [phone, counter]) await signIn(page, lupita)
+  const { phone, counter } = await openShopOnBoth(cloud, device)
   await openSettings(phone, 'Sucursales')
   await createStore(phone, { nombre: 'Olmo Norte' })
   await press(phone, 'Volver')

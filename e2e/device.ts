@@ -16,7 +16,7 @@ interface Options {
 }
 
 /** Opens the app as on a device of its own: its own database, its own sign-in. */
-type OpenDevice = (options?: Options) => Promise<Page>
+export type OpenDevice = (options?: Options) => Promise<Page>
 
 const app = join(__dirname, '../dist/web')
 

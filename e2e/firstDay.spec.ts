@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test'
-import { register, signIn } from './account'
+import { lupita, register, signIn } from './account'
 import { expect, test } from './device'
 import { productFile } from './productFile'
 import { chooseFile, fill, press } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 const products = productFile([
   {

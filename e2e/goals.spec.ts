@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test'
-import { signIn } from './account'
+import { lupita, signIn } from './account'
 import { openShopInCloud } from './counterShop'
 import { expect, test } from './device'
 import { invite, join } from './invite'
 import { add, openNew } from './selling'
 import { fill, press } from './shop'
 
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 const beto = { name: 'Beto Cruz', email: 'beto@correo.mx' }
 
 const choose = (page: Page, name: string) => page.getByRole('radio', { name }).click()
@@ -21,7 +20,7 @@ async function sellCoffee(page: Page) {
 
 test('a seller reaches the goals of his shop, and its owner hears of it', async ({ cloud, device }) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
+  await openShopInCloud(cloud)
   const office = await device()
   await signIn(office, lupita)
   await invite(office, beto)

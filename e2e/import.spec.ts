@@ -1,9 +1,7 @@
 import type { Page } from '@playwright/test'
-import { register, signIn } from './account'
+import { lupita, register, signIn } from './account'
 import { expect, test } from './device'
 import { openSection, openSettings, press, setUpBusiness } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 const daysAgo = (days: number) => Date.now() - days * 86_400_000
 

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test'
-import { register, signIn } from './account'
+import { lupita, register, signIn } from './account'
 import { filmBarcode } from './barcodeFilm'
 import { expect, test } from './device'
 import { openSection, press, setUpBusiness } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 const product = (nombre: string, lugar: string, codigo?: string) => ({
   'Nombre del Producto': nombre,

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test'
-import { signIn } from './account'
+import { lupita, signIn } from './account'
 import { openShopInCloud } from './counterShop'
 import { expect, test } from './device'
 import { fill, press } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 const openInventory = async (page: Page) => {
   if (page.viewportSize()!.width < 1024) await press(page, 'Abrir menú')
@@ -21,7 +19,7 @@ const save = async (page: Page) => {
 
 test('a kit has as many pieces as its parts allow, on all devices', async ({ cloud, device }) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
+  await openShopInCloud(cloud)
   const phone = await device()
   const counter = await device({ size: 'wide' })
   for (const page of [phone, counter]) {

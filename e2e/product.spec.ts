@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test'
-import { register, signIn } from './account'
+import { lupita, register, signIn } from './account'
 import { filmBarcode } from './barcodeFilm'
 import { expect, test } from './device'
 import { fill, press, setUpBusiness } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 async function addOption(page: Page, kind: string, values: string[]) {
   await press(page, 'Agregar opciones como tallas o colores')

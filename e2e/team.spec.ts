@@ -1,9 +1,8 @@
-import { confirmEmail, register } from './account'
+import { confirmEmail, lupita, register } from './account'
 import { cutOff, expect, reconnect, test } from './device'
 import { invite } from './invite'
 import { editStore, openSettings, press, setUpBusiness } from './shop'
 
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 const beto = { name: 'Beto Cruz', email: 'beto@correo.mx' }
 
 test('a collaborator joins the shop, works without network, and leaves again', async ({ device }) => {

@@ -1,11 +1,8 @@
 import type { Page } from '@playwright/test'
-import { signIn } from './account'
-import { openShopInCloud } from './counterShop'
+import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
 import { add, chooseCliente, isPhone, openNew, pick, search } from './selling'
 import { fill, press } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 async function open(page: Page, title: string) {
   if (isPhone(page)) await press(page, 'Abrir menú')
@@ -29,10 +26,7 @@ async function move(page: Page, button: string, monto: string, concepto: string)
 
 test('every peso of a day has its place, on both devices', async ({ cloud, device }) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
-  const phone = await device()
-  const counter = await device({ size: 'wide' })
-  for (const page of [phone, counter]) await signIn(page, lupita)
+  const { phone, counter } = await openShopOnBoth(cloud, device)
 
   await open(phone, 'Caja')
   await press(phone, 'Agregar fondo')

@@ -1,11 +1,8 @@
 import type { Page } from '@playwright/test'
-import { signIn } from './account'
-import { openShopInCloud } from './counterShop'
+import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
 import { openPlans } from './selling'
 import { chooseFile, fill, openSection, openSettings, press } from './shop'
-
-const lupita = { name: 'Lupita Ríos', email: 'lupita@correo.mx' }
 
 /** The amount beside or below its name. */
 const shows = (page: Page, label: string, amount: string) =>
@@ -47,10 +44,7 @@ test('a repair goes from the counter into the warranty, and every device knows w
   device,
 }) => {
   test.slow()
-  await openShopInCloud(cloud, lupita)
-  const phone = await device()
-  const counter = await device({ size: 'wide' })
-  for (const page of [phone, counter]) await signIn(page, lupita)
+  const { phone, counter } = await openShopOnBoth(cloud, device)
 
   // A café that begins to repair what it sells.
   await openSettings(counter, 'Empresa')
