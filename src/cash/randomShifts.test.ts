@@ -12,6 +12,7 @@ import {
 import { queryShiftMoney, toShiftMoney } from '../ledger/shifts/moneyQueries'
 import { readShift } from '../ledger/shifts/shifts'
 import { sumMoney } from '../lib/money'
+import { randomFrom } from '../lib/testRandom'
 import { openCounter } from '../session/testCounter'
 import { actualizarFondoInicial, openCaja, recalcularCaja } from './cajaService'
 import { saveCorte } from './corte/saveCorte'
@@ -20,12 +21,7 @@ import { readCorteDetail } from './detalle/detalleQueries'
 const SHIFTS = 200
 const HOUR = 3_600_000
 
-let seed = 7
-const below = (limit: number) => {
-  seed = (seed * 48_271) % 2_147_483_647
-  return seed % limit
-}
-const pick = <T>(...items: T[]) => items[below(items.length)]!
+const { below, pick } = randomFrom(7)
 const pesos = () => below(90_000) / 100
 
 /** What happened in the business, as somebody with a notebook would write it down. */

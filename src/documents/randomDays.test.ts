@@ -23,6 +23,7 @@ import { queryReturnableLines } from '../ledger/returns/returnableLines'
 import { groupBy } from '../lib/groupBy'
 import { toCents } from '../lib/money'
 import { Problem } from '../lib/problems'
+import { randomFrom } from '../lib/testRandom'
 import { loadItem } from '../products/editor/loadItem'
 import { saveProduct } from '../products/editor/saveItem'
 import { loadKit } from '../products/kits/loadKit'
@@ -68,12 +69,7 @@ const GOODS = ['cafe', 'taza', 'filtro', 'azul', 'verde']
 const KITS = ['desayuno', 'regalo']
 const MINUTE = 60_000
 
-let seed = 12
-const below = (limit: number) => {
-  seed = (seed * 48_271) % 2_147_483_647
-  return seed % limit
-}
-const pick = <T>(...items: readonly T[]) => items[below(items.length)]!
+const { below, pick } = randomFrom(12)
 const pieces = () => 1 + below(6)
 const pesos = () => (2 + 2 * below(9000)) / 100
 

@@ -21,6 +21,7 @@ import { partsOf } from '../ledger/repairs/repairParts'
 import { queryReturnableLines } from '../ledger/returns/returnableLines'
 import { readShiftMoney } from '../ledger/shifts/moneyQueries'
 import { toCents } from '../lib/money'
+import { randomFrom } from '../lib/testRandom'
 import { availableOf, newDevolucion, returnTotals } from '../sales/devolucion/devolucion'
 import { createDevolucion, readReturnedSale } from '../sales/devolucion/devolucionesService'
 import { useActiveStore } from '../session/business/useActiveStore'
@@ -46,12 +47,7 @@ const GOODS = ['cafe', 'taza']
 const METHODS = ['Efectivo', 'Tarjeta', 'Transferencia']
 const MINUTE = 60_000
 
-let seed = 5
-const below = (limit: number) => {
-  seed = (seed * 48_271) % 2_147_483_647
-  return seed % limit
-}
-const pick = <T>(...items: readonly T[]) => items[below(items.length)]!
+const { below, pick } = randomFrom(5)
 const cents = () => 1 + below(90_000)
 
 /** Money that somebody brought, or took away; in cents. */

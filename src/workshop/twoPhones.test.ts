@@ -1,4 +1,5 @@
 import type { OrdenServicio } from '../database/tables'
+import { randomFrom } from '../lib/testRandom'
 
 // Two phones of one workshop that hear of each other now and then, against somebody who watched the money and the shelf.
 
@@ -68,12 +69,7 @@ async function sync({ database, receive, write }: Phone) {
   await database.settleChanges(batch, 'arrived')
 }
 
-let seed = 11
-const below = (limit: number) => {
-  seed = (seed * 48_271) % 2_147_483_647
-  return seed % limit
-}
-const pick = <T>(...items: readonly T[]) => items[below(items.length)]!
+const { below, pick } = randomFrom(11)
 
 let now = new Date(2026, 5, 1, 9).getTime()
 /** What each way of paying has brought in, and what was paid for each repair. */

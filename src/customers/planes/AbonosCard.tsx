@@ -1,5 +1,6 @@
 import type { Abono } from '../../database/tables'
 import { formatDay } from '../../lib/dates'
+import { plainMoney } from '../../lib/money'
 import { Amount, askToRemove, Card, IconButton, type IconName, Row, Rows, Text } from '../../ui'
 import { metodosPago } from './metodosPago'
 import { removeAbono } from './planesService'
@@ -26,7 +27,7 @@ export const AbonosCard = ({ abonos, canDelete }: AbonosCardProps) => (
               <IconButton
                 icon="trash-can-outline"
                 color="danger"
-                label={`Eliminar abono de $${abono.monto.toFixed(2)}`}
+                label={`Eliminar abono de ${plainMoney(abono.monto)}`}
                 onPress={() => askToDelete(abono)}
               />
             )

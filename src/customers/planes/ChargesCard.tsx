@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { plainMoney } from '../../lib/money'
 import { Amount, Badge, Card, Fact, Facts, Link, Row, Rows, space, Text } from '../../ui'
 import { navigate, useRouteExists } from '../../ui/navigation'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
@@ -39,7 +40,7 @@ export const ChargesCard = ({ plan: { venta, lines, orden, total } }: { plan: Pl
 const Charge = (charge: { nombre: string; cantidad: string; precio: number; importe: number }) => (
   <Row
     title={charge.nombre}
-    subtitle={`${charge.cantidad} x $${charge.precio.toFixed(2)}`}
+    subtitle={`${charge.cantidad} x ${plainMoney(charge.precio)}`}
     below={<Amount value={charge.importe} />}
   />
 )

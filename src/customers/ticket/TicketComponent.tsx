@@ -2,6 +2,7 @@ import type { Ref } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Abono } from '../../database/tables'
 import { formatDate, formatTime12h } from '../../lib/dates'
+import { plainMoney } from '../../lib/money'
 import { Amount, capitals, Divider, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
 import { Letterhead, TicketPaper, TicketPart } from './TicketPaper'
 
@@ -71,7 +72,7 @@ function Ticket({
             <View style={styles.grow}>
               <Text variant="bodyMedium">{nombre}</Text>
               <Text variant="bodySmall" color="textSecondary">
-                {cantidad} x ${precioUnitario.toFixed(2)}
+                {cantidad} x {plainMoney(precioUnitario)}
               </Text>
             </View>
             <Amount value={cantidad * precioUnitario} variant="titleSmall" />

@@ -3,6 +3,7 @@ import { db, write } from '../../database'
 import { DocumentType, type Movimiento, tiendas } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
+import { plainMoney } from '../../lib/money'
 import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
@@ -58,7 +59,7 @@ async function tell({ tiendaId, clienteId, userId, unidadesTotales, costoTotal }
     const nameOf = (id: string | null) => stores.find((store) => store.id === id)?.nombre
     await sendBusinessNotification(userId, {
       titulo: `🚚 Transferencia ${deed}`,
-      mensaje: `De "${nameOf(tiendaId) ?? 'Tienda origen'}" a "${nameOf(clienteId) ?? 'Tienda destino'}" — ${unidadesTotales} artículo(s) por $${costoTotal.toFixed(2)}`,
+      mensaje: `De "${nameOf(tiendaId) ?? 'Tienda origen'}" a "${nameOf(clienteId) ?? 'Tienda destino'}" — ${unidadesTotales} artículo(s) por ${plainMoney(costoTotal)}`,
       tipo: 'info',
     })
   } catch (error) {

@@ -1,6 +1,6 @@
 import type { Reader } from '../../database'
 import { DocumentType, type Movimiento } from '../../database/tables'
-import { roundMoney } from '../../lib/money'
+import { plainMoney, roundMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import type { AuditDetails } from '../audit/auditDetails'
 import { computeMovementProductChanges } from '../audit/movementAudit'
@@ -13,7 +13,7 @@ import { type StoredDocument, withoutComponents } from './readDocument'
 export function documentSummary(documento: Movimiento, isNew: boolean): string | undefined {
   const { tipoMovimiento, costoTotal, unidadesTotales, estadoCompra, ordenServicioId } = documento
   if (ordenServicioId) return undefined
-  const sum = `Total $${costoTotal.toFixed(2)} (${unidadesTotales} items)`
+  const sum = `Total ${plainMoney(costoTotal)} (${unidadesTotales} items)`
   switch (tipoMovimiento) {
     case DocumentType.venta:
       return `Venta ${isNew ? 'registrada' : 'modificada'}: ${sum}`

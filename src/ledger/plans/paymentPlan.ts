@@ -1,5 +1,5 @@
 import { isPaymentPlan, type Movimiento } from '../../database/tables'
-import { fromCents, sumMoney, toCents } from '../../lib/money'
+import { fromCents, plainMoney, sumMoney, toCents } from '../../lib/money'
 
 /** What the records tell about a sale and its account. */
 export interface PlanRecords extends Pick<Movimiento, 'tipoMovimiento' | 'metodoPago'> {
@@ -74,13 +74,13 @@ export function problemOfAbono(
   if (!monto || toCents(monto) <= 0) {
     return { title: 'Error', message: 'Por favor, introduce un monto válido.' }
   }
-  const owed = `$${balance.owed.toFixed(2)}`
+  const owed = plainMoney(balance.owed)
   return (
     problemOfPlan(balance) ??
     (toCents(monto) > toCents(balance.owed)
       ? {
           title: 'Monto excedido',
-          message: `El monto a abonar ($${monto.toFixed(2)}) no puede superar el saldo pendiente (${owed}) ni el precio establecido.`,
+          message: `El monto a abonar (${plainMoney(monto)}) no puede superar el saldo pendiente (${owed}) ni el precio establecido.`,
           hint: `El abono no puede superar el saldo pendiente (${owed})`,
         }
       : undefined)

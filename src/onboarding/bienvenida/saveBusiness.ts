@@ -12,24 +12,12 @@ import {
 } from '../../database/tables'
 import { normalizeString } from '../../lib/text'
 import { requireOwner } from '../../session/business/permissions'
+import { COMPANY_FIELDS } from '../../settings/empresa/empresaFields'
 import { findOrCreate } from '../findOrCreate'
 import { suggestedSubcategoriesMap } from './categorySuggestions'
 
-/** What is asked about the company, as typed. */
-const COMPANY_FIELDS = [
-  'nombre',
-  'tipoNegocio',
-  'slogan',
-  'telefono',
-  'email',
-  'sitioWeb',
-  'direccion',
-  'ciudad',
-  'estado',
-  'codigoPostal',
-  'pais',
-] as const
 export type CompanyField = (typeof COMPANY_FIELDS)[number]
+/** As typed. */
 export type Company = Record<CompanyField, string>
 
 const mapFields = (textOf: (field: CompanyField) => string) =>

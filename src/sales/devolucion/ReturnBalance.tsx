@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatMoney } from '../../lib/money'
+import { formatMoney, plainMoney } from '../../lib/money'
 import { AmountField, Card, Fact, Notice, Segments, Sum, SwitchRow, space, TextField } from '../../ui'
 import type { DevolucionLogic } from './useDevolucionLogic'
 
@@ -37,7 +37,7 @@ export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
           onChange={(typedRefund) => change({ typedRefund })}
           error={
             typedRefund !== undefined && typedRefund > refundable
-              ? `El reembolso no puede ser mayor que la diferencia de $${refundable.toFixed(2)}.`
+              ? `El reembolso no puede ser mayor que la diferencia de ${plainMoney(refundable)}.`
               : undefined
           }
         />

@@ -4,7 +4,7 @@ import type { AuditDetails } from '../../ledger/audit/auditDetails'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { queryPlan } from '../../ledger/plans/planQueries'
 import { readSoldGoods } from '../../ledger/returns/returnableLines'
-import { toCents } from '../../lib/money'
+import { plainMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
@@ -63,7 +63,7 @@ function describe(
 ): AuditDetails {
   const [returned, given] = [countUnits(cartItems), countUnits(exchangeItems)]
   return {
-    resumen: `Devolución/Cambio procesado: ${returned} devueltas, ${given} entregadas (Diferencia: $${netDifference.toFixed(2)})`,
+    resumen: `Devolución/Cambio procesado: ${returned} devueltas, ${given} entregadas (Diferencia: ${plainMoney(netDifference)})`,
     totalAnterior: 0,
     totalNuevo: netDifference,
     diferenciaTotal: netDifference,

@@ -1,3 +1,4 @@
+import { plainMoney } from '../../lib/money'
 import { Chip, Filters, Notice } from '../../ui'
 import { ChosenParty } from '../cart/ChosenParty'
 import { remindOfDebt } from './payment/reminders'
@@ -37,7 +38,7 @@ export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono,
         <Notice
           color="orangeWarning"
           action={{ label: 'Recordar', onPress: () => remindOfDebt(cliente, debt) }}
-        >{`Con deuda vencida de $${debt.toFixed(2)}`}</Notice>
+        >{`Con deuda vencida de ${plainMoney(debt)}`}</Notice>
       )}
     </>
   )

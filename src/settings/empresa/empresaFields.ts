@@ -1,7 +1,7 @@
 import type { ConfiguracionGlobal, Empresa, Tienda } from '../../database/tables'
 
-/** What the form of the company asks. */
-const FIELDS = [
+/** What the welcome wizard asks about the company. */
+export const COMPANY_FIELDS = [
   'nombre',
   'tipoNegocio',
   'slogan',
@@ -13,10 +13,10 @@ const FIELDS = [
   'estado',
   'codigoPostal',
   'pais',
-  'rfc',
-  'regimenFiscal',
-  'logoUrl',
 ] as const
+
+/** What its form asks. */
+const FIELDS = [...COMPANY_FIELDS, 'rfc', 'regimenFiscal', 'logoUrl'] as const
 type Field = (typeof FIELDS)[number]
 export type EmpresaFields = Record<Field, string>
 

@@ -1,5 +1,6 @@
 import type { Cliente } from '../../../database/tables'
 import { Social, shareSocial } from '../../../device/share'
+import { plainMoney } from '../../../lib/money'
 import { whatsAppNumber } from '../../../lib/phone'
 import { showAlert } from '../../../ui'
 
@@ -25,6 +26,6 @@ export async function remindOfDebt(
   if (!whatsAppNumber(telefono)) {
     return showAlert('Sin teléfono', 'El cliente no tiene teléfono registrado para enviarle el recordatorio.')
   }
-  const message = `Hola ${nombre}, te recordamos amablemente que tienes una deuda acumulada de $${debt.toFixed(2)} en Quimbo. ¡Que tengas un excelente día!`
+  const message = `Hola ${nombre}, te recordamos amablemente que tienes una deuda acumulada de ${plainMoney(debt)} en Quimbo. ¡Que tengas un excelente día!`
   await sendByWhatsApp(telefono, message, 'No se pudo abrir WhatsApp.')
 }

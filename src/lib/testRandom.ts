@@ -1,0 +1,9 @@
+/** Numbers that look like chance and are the same in each run: a test that has failed fails again. */
+export function randomFrom(seed: number) {
+  let last = seed
+  const below = (limit: number) => {
+    last = (last * 48_271) % 2_147_483_647
+    return last % limit
+  }
+  return { below, pick: <T>(...items: readonly T[]) => items[below(items.length)]! }
+}
