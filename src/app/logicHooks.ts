@@ -8,8 +8,14 @@ export { usePlanesDePagoLogic } from '../customers/planes/usePlanesDePagoLogic'
 export { useProveedoresLogic } from '../customers/proveedores/useProveedoresLogic'
 export { useProveedorFormLogic } from '../customers/proveedores/useProveedorFormLogic'
 export { useProductStock } from '../database/useProductStock'
+export {
+  useAdministrarCategoriasLogic,
+  useMarcasLogic,
+  useSubcategoriasLogic,
+} from '../inventory/clasificacion/useClassLogic'
 export { useInventarioLogic } from '../inventory/inventario/useInventarioLogic'
 export { useAddProductModalLogic } from '../inventory/useAddProductModalLogic'
+export { useConfiguracionItemsLogic } from '../inventory/useConfiguracionItemsLogic'
 export { useBienvenidaLogic } from '../onboarding/bienvenida/useBienvenidaLogic'
 export { usePermissions } from '../session/business/permissions'
 export { useEmpresaLogic } from '../settings/empresa/useEmpresaLogic'
