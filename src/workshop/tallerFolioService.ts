@@ -1,13 +1,13 @@
-import { eq, max, sql } from 'drizzle-orm'
+import { and, eq, inArray, max, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
-import { ownedBy } from '../database/conditions'
+import { alive, ownedBy } from '../database/conditions'
+import { listed } from '../database/stockRule'
 import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
-import { readRepairSale } from '../ledger/repairs/repairSale'
 import { cloudNow } from '../session/sync/cloudTime'
 
 // Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
 
-type Numbered = Pick<OrdenServicio, 'id' | 'numeroOrden' | 'fechaIngreso' | 'createdAt' | 'movimientoId'>
+type Numbered = Pick<OrdenServicio, 'id' | 'numeroOrden' | 'fechaIngreso' | 'createdAt'>
 
 /** When a device came in. Old orders may not tell. */
 const getFechaRecepcionMs = ({ fechaIngreso, createdAt }: Pick<Numbered, 'fechaIngreso' | 'createdAt'>) =>
@@ -74,9 +74,9 @@ async function areFoliosFine(ownerId: string): Promise<boolean> {
 }
 
 async function readByReception(tx: Tx, ownerId: string): Promise<Numbered[]> {
-  const { id, numeroOrden, fechaIngreso, createdAt, movimientoId } = ordenesServicio
+  const { id, numeroOrden, fechaIngreso, createdAt } = ordenesServicio
   const ordenes = await tx
-    .select({ id, numeroOrden, fechaIngreso, createdAt, movimientoId })
+    .select({ id, numeroOrden, fechaIngreso, createdAt })
     .from(ordenesServicio)
     .where(ownedBy(ordenesServicio, ownerId))
   // Ids as plain text: every phone must find the same order, whatever its language.
@@ -85,17 +85,31 @@ async function readByReception(tx: Tx, ownerId: string): Promise<Numbered[]> {
 
 /** Gives orders their new folios, also where the comment of their sale tells them. Gives how many changed. */
 async function renumber(tx: Tx, folios: [Numbered, number][]): Promise<number> {
-  const changed = folios.filter(([{ numeroOrden }, folio]) => numeroOrden !== folio)
+  const changed = new Map(
+    folios.filter(([{ numeroOrden }, folio]) => numeroOrden !== folio).map(([{ id }, folio]) => [id, folio]),
+  )
+  if (!changed.size) return 0
+  const isChanged = inArray(ordenesServicio.id, sql`(${listed([...changed.keys()])})`)
   const lastModifiedAt = cloudNow()
-  for (const [orden, folio] of changed) {
-    await tx
-      .update(ordenesServicio)
-      .set({ numeroOrden: folio, lastModifiedAt })
-      .where(eq(ordenesServicio.id, orden.id))
-    const venta = await readRepairSale(tx, orden)
-    const comentarios = venta?.comentarios?.replace(/(Taller Orden|Liquidación Taller) #\d+/g, `$1 #${folio}`)
-    if (!venta || comentarios === venta.comentarios) continue
-    await tx.update(movimientos).set({ comentarios, lastModifiedAt }).where(eq(movimientos.id, venta.id))
-  }
-  return changed.length
+  const ordenes = await tx.select().from(ordenesServicio).where(isChanged)
+  await tx.upsert(
+    ordenesServicio,
+    ordenes.map((orden) => ({ ...orden, numeroOrden: changed.get(orden.id)!, lastModifiedAt })),
+  )
+  const { id, movimientoId } = ordenesServicio
+  const sales = await tx
+    .select({ ordenId: id, venta: movimientos })
+    .from(ordenesServicio)
+    // Old sales don't name their order.
+    .innerJoin(movimientos, or(eq(movimientos.id, movimientoId), eq(movimientos.ordenServicioId, id)))
+    .where(and(isChanged, alive(movimientos)))
+  await tx.upsert(
+    movimientos,
+    sales.flatMap(({ ordenId, venta }) => {
+      const folio = `$1 #${changed.get(ordenId)}`
+      const comentarios = venta.comentarios?.replace(/(Taller Orden|Liquidación Taller) #\d+/g, folio)
+      return comentarios && comentarios !== venta.comentarios ? { ...venta, comentarios, lastModifiedAt } : []
+    }),
+  )
+  return changed.size
 }
