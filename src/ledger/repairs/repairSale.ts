@@ -27,12 +27,16 @@ export interface Repair {
   venta: Movimiento
 }
 
-/** An order is read inside the write that changes it: a second tap or another phone may have been faster. */
-export async function readOrden(reader: Reader, ordenId: string): Promise<OrdenServicio> {
-  const [orden] = await reader
+/** One that was deleted is none. */
+export const queryOrden = (reader: Reader, ordenId: string) =>
+  reader
     .select()
     .from(ordenesServicio)
     .where(and(eq(ordenesServicio.id, ordenId), alive(ordenesServicio)))
+
+/** An order is read inside the write that changes it: a second tap or another phone may have been faster. */
+export async function readOrden(reader: Reader, ordenId: string): Promise<OrdenServicio> {
+  const [orden] = await queryOrden(reader, ordenId)
   if (!orden) throw new Problem('La orden se eliminó en otro dispositivo.')
   return orden
 }

@@ -5,7 +5,7 @@ import { attempt, MainAction, Notice, Sheet, useOnce } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { getDefaultFechaPrometida } from '../prioridad'
 import { FechaPrometidaPicker } from '../recepcion/FechaPrometidaPicker'
-import type { FechaPrometidaModo } from '../recepcion/reciboForm'
+import { modoOf } from '../recepcion/reciboForm'
 import { updateFechaPrometida } from './ordenService'
 
 interface RescheduleProps {
@@ -13,15 +13,11 @@ interface RescheduleProps {
   onClose: () => void
 }
 
-const isToday = (moment: number) => new Date(moment).toDateString() === new Date().toDateString()
-
 /** Promises the customer another day or hour, or none, as long as it is drawn. */
 export function RescheduleFechaPrometidaModal({ orden, onClose }: RescheduleProps) {
   const { id, fechaPrometida } = orden
   const { sheet, close } = useSheet(onClose)
-  const [modo, setModo] = useState<FechaPrometidaModo>(
-    fechaPrometida && !isToday(fechaPrometida) ? 'personalizado' : 'hoy',
-  )
+  const [modo, setModo] = useState(() => (fechaPrometida ? modoOf(fechaPrometida) : 'hoy'))
   // Stays while none is promised: another choice brings it back.
   const [fecha, setFecha] = useState(() => fechaPrometida ?? getDefaultFechaPrometida())
   const promised = modo === 'sin_fecha' ? null : fecha

@@ -2,24 +2,12 @@ import { and, asc, eq } from 'drizzle-orm'
 import { queryAbonos } from '../../customers/planes/planDetailQueries'
 import { db, useLive } from '../../database'
 import { alive } from '../../database/conditions'
-import {
-  type Abono,
-  movimientoProductos,
-  type OrdenServicio,
-  ordenesServicio,
-  productos,
-} from '../../database/tables'
+import { type Abono, movimientoProductos, type OrdenServicio, productos } from '../../database/tables'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { partsOf } from '../../ledger/repairs/repairParts'
 import { repairProfit } from '../../ledger/repairs/repairProfit'
-import { queryRepairSale } from '../../ledger/repairs/repairSale'
+import { queryOrden, queryRepairSale } from '../../ledger/repairs/repairSale'
 import { roundMoney, sumMoney } from '../../lib/money'
-
-const queryOrden = (ordenId: string) =>
-  db
-    .select()
-    .from(ordenesServicio)
-    .where(and(eq(ordenesServicio.id, ordenId), alive(ordenesServicio)))
 
 /** The lines of a repair's sale with their products, also those that are sold no more. */
 const queryPartLines = (movimientoId: string) =>
@@ -38,7 +26,7 @@ type PartLine = Awaited<ReturnType<typeof queryPartLines>>[number]
 
 /** An order with all that people ask about it: what was used, what was paid, what is owed, what it brings. */
 export function useDetalleTallerLogic(ordenId: string) {
-  const { data, error, retry } = useLive(queryOrden(ordenId))
+  const { data, error, retry } = useLive(queryOrden(db, ordenId))
   const orden = data?.[0]
   const venta = useLive(orden && queryRepairSale(db, orden)).data?.[0]
   const abonos = useLive(venta && queryAbonos(venta.id)).data ?? []

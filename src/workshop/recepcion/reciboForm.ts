@@ -1,4 +1,5 @@
 import { type businessSettings, fotosArray, type OrdenServicio, type Producto } from '../../database/tables'
+import { startOfDay } from '../../lib/dates'
 import { roundMoney, toCents } from '../../lib/money'
 import { localPhone } from '../../lib/phone'
 import { getDefaultFechaPrometida } from '../prioridad'
@@ -11,6 +12,12 @@ export interface Refaccion {
 }
 
 export type FechaPrometidaModo = 'hoy' | 'personalizado' | 'sin_fecha'
+
+/** The choice that a promised moment stands for. */
+export function modoOf(fechaPrometida: number | null): FechaPrometidaModo {
+  if (!fechaPrometida) return 'sin_fecha'
+  return startOfDay(fechaPrometida) === startOfDay(Date.now()) ? 'hoy' : 'personalizado'
+}
 
 /** What people fill in when a device is received. Amounts and days are as `AmountField` and `NumberField` give them. */
 export interface ReciboForm {
@@ -79,7 +86,6 @@ export function toRecibo(orden: OrdenServicio, blank: ReciboForm, presets: Talle
   const { costoReparacion, fechaPrometida, clienteTelefono } = orden
   const accesorios = (orden.accesorios ?? '').split(',').map((text) => text.trim())
   const isKnown = (text: string) => presets.accesorios.includes(text)
-  const isToday = fechaPrometida && new Date(fechaPrometida).toDateString() === new Date().toDateString()
   return {
     ...blank,
     clienteId: orden.clienteId || null,
@@ -101,7 +107,7 @@ export function toRecibo(orden: OrdenServicio, blank: ReciboForm, presets: Talle
     costoReparacion: costoReparacion || undefined,
     diasGarantia: orden.diasGarantia,
     fechaPrometida,
-    fechaPrometidaModo: !fechaPrometida ? 'sin_fecha' : isToday ? 'hoy' : 'personalizado',
+    fechaPrometidaModo: modoOf(fechaPrometida),
   }
 }
 
