@@ -2,7 +2,8 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db } from '../database'
 import { perfiles } from '../database/tables'
 import { PROFILE_PERMISSIONS, permissionsOf } from '../session/business/permissions'
-import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
+import { type } from '../ui/testPages'
+import { isSheetOpen, openSheet, openShop, saveButton } from './testSheet'
 
 // On a busy machine 46 switches take their time.
 jest.setTimeout(20_000)

@@ -8,7 +8,8 @@ import {
   findEmailProblem,
   updateUserWithInvitation,
 } from '../session/team/collaborators'
-import { isSheetOpen, openSheet, openShop, saveButton, type } from './testSheet'
+import { type } from '../ui/testPages'
+import { isSheetOpen, openSheet, openShop, saveButton } from './testSheet'
 
 jest.mock('../session/team/collaborators')
 jest.mock('../session/notifications/NotificationService')

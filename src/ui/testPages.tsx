@@ -13,8 +13,11 @@ const Home = () => <Text>Inicio</Text>
 
 type Pages = { [Name in RouteName]?: ComponentType<never> }
 
-/** For tests: opens a page over the home page. Those that it leads to must be among the given ones. */
-export function openPage<Name extends RouteName>(pages: Pages, name: Name, params?: Routes[Name]) {
+/** For a page that a test only leads to. */
+export const Elsewhere = () => <Text>Otra página</Text>
+
+/** For tests: the home page, and pages that can be opened over it. */
+export const showHome = (pages: Pages) =>
   render(
     <ThemeProvider>
       <NavigationContainer ref={navigationRef}>
@@ -28,6 +31,10 @@ export function openPage<Name extends RouteName>(pages: Pages, name: Name, param
       <DialogHost />
     </ThemeProvider>,
   )
+
+/** Opens one of them at once. Those that it leads to must be among the given ones. */
+export function openPage<Name extends RouteName>(pages: Pages, name: Name, params?: Routes[Name]) {
+  showHome(pages)
   act(() => navigate(name, ...([params] as never)))
 }
 
