@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
-import { db } from '../database'
+import { database, db } from '../database'
+import { openNodeDriver } from '../database/nodeDriver'
 import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
 import { openShop, saveMovimiento, saveOrden } from '../database/testShop'
 import { getDefaultFechaPrometida, getPrioridadOrden, sortOrdenesPorPrioridad } from './prioridad'
@@ -41,6 +42,15 @@ describe('folios', () => {
     expect(await reordenarFoliosTallerPorFecha('ana')).toEqual({ updatedCount: 5, totalCount: 5 })
     expect(await folios()).toBe('C3 a4 b2 d1 e9 f5')
     expect(await reordenarFoliosTallerPorFecha('ana')).toEqual({ updatedCount: 0, totalCount: 5 })
+  })
+
+  it('takes few statements for many orders: every sale waits for them', async () => {
+    const disk = openNodeDriver()
+    await database.open(disk)
+    for (let order = 1; order <= 30; order++) await receive(`${order}`, order + 1, order)
+    const statements = [jest.spyOn(disk, 'run'), jest.spyOn(disk, 'all')]
+    expect(await reordenarFoliosTallerPorFecha('ana')).toMatchObject({ updatedCount: 30 })
+    expect(statements.flatMap(({ mock }) => mock.calls).length).toBeLessThan(20)
   })
 })
 
