@@ -35,7 +35,8 @@ export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void>
     for (const [index, meta] of running.entries()) {
       const progreso = progresos[index]!
       const hito = highestReached(meta, progreso)
-      if (hito && (await keepMilestone(meta, hito, now))) announce(ownerId, meta, progreso, hito)
+      const isNew = hito > (meta.ultimoHitoNotificado ?? 0)
+      if (isNew && (await keepMilestone(meta, hito, now))) announce(ownerId, meta, progreso, hito)
     }
   } catch (error) {
     console.error('[metas] goals could not be evaluated:', error)
@@ -55,8 +56,6 @@ async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: n
     eq(metasVentas.montoObjetivo, montoObjetivo),
     or(isNull(ultimoHitoNotificado), lt(ultimoHitoNotificado, hito)),
   )
-  // Most sales reach none.
-  if (!(await db.$count(metasVentas, isNew))) return false
   const kept = await write('actualizarHitoMeta', (tx) =>
     tx.update(metasVentas).set({ ultimoHitoNotificado: hito, lastModifiedAt: now }).where(isNew).returning(),
   )
