@@ -1,5 +1,5 @@
-import { DAY } from '../lib/dates'
 import { literal, quote, type TableFacts } from './declarations'
+import { TOO_LONG_AWAY } from './deletions'
 import type { Statements } from './statements'
 import { upsertSql } from './upsert'
 
@@ -21,9 +21,6 @@ export const setAsideSql = (tables: TableFacts[], localTables: readonly string[]
       return `${localTables.includes(name) ? '' : keep} delete from ${quote(name)};`
     })
     .join('\n')}`
-
-/** The cloud forgets deletions after 30 days. */
-const FORGETS_AFTER = 25 * DAY
 
 /** Documents and their lines, which go with them whatever they say themselves. */
 const DOCUMENTS = 'movimientos'
@@ -110,7 +107,7 @@ async function findForgotten({ all }: Statements, tables: TableFacts[], cloudTim
     )
     newest = Math.max(newest, Number(row?.[0]))
   }
-  return newest && cloudTime - newest > FORGETS_AFTER ? newest : null
+  return newest && cloudTime - newest > TOO_LONG_AWAY ? newest : null
 }
 
 /** Each record is sent as a save of its own, and a document with its lines: one that is refused holds up no other. */

@@ -1,14 +1,20 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../database'
 import { listed } from '../database/stockRule'
-import { DocumentType, filtrosObjetivoObj, type MetaVenta, type Usuario } from '../database/tables'
+import {
+  DocumentType,
+  filtrosObjetivoObj,
+  type MetaVenta,
+  needsTienda,
+  needsUsuario,
+  type Usuario,
+} from '../database/tables'
 import { centsOf } from '../ledger/centsOf'
 import { type IncomeScope, incomeIn } from '../ledger/periods/income'
 import { DAY, HOUR } from '../lib/dates'
 import { groupBy } from '../lib/groupBy'
 import { roundMoney } from '../lib/money'
 import { roundQuantity } from '../lib/quantities'
-import { needsTienda, needsUsuario } from './form/metaFields'
 import { idsOfSeller, queryUsuarios } from './sellers'
 
 /** How far a goal has come. */

@@ -55,6 +55,12 @@ export const historialMetas = sqliteTable(
 )
 export type HistorialMeta = typeof historialMetas.$inferSelect
 
+/** Whether a goal counts one store, and whether it counts one seller: whichever was chosen. */
+export const needsTienda = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
+  tipoAmbito === 'tienda' || tipoAmbito === 'combinada'
+export const needsUsuario = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
+  tipoAmbito === 'usuario' || tipoAmbito === 'combinada'
+
 /** The percentages of a target that can be announced. All are, unless somebody chooses. */
 export const MILESTONES = [50, 80, 100, 120]
 

@@ -1,4 +1,4 @@
-import { MILESTONES } from '../../database/tables'
+import { MILESTONES, needsTienda, needsUsuario } from '../../database/tables'
 import { toggled } from '../../lib/toggled'
 import {
   AmountField,
@@ -15,7 +15,7 @@ import {
 } from '../../ui'
 import { Choices } from './Choices'
 import { useFormTexts } from './formTexts'
-import { findMetaProblem, type MetaVentaInput, needsTienda, needsUsuario } from './metaFields'
+import { findMetaProblem, type MetaVentaInput } from './metaFields'
 import { UnitFilters } from './UnitFilters'
 import { useMetaForm } from './useMetaForm'
 

@@ -1,4 +1,11 @@
-import { filtrosObjetivoObj, hitosHabilitadosArray, type MetaVenta, MILESTONES } from '../../database/tables'
+import {
+  filtrosObjetivoObj,
+  hitosHabilitadosArray,
+  type MetaVenta,
+  MILESTONES,
+  needsTienda,
+  needsUsuario,
+} from '../../database/tables'
 
 type Filters = ReturnType<typeof filtrosObjetivoObj>
 
@@ -49,12 +56,6 @@ export const toFields = (meta: MetaVenta): MetaVentaInput => ({
   isRepetitiva: meta.isRepetitiva ?? blankMeta.isRepetitiva,
   ...filtrosObjetivoObj(meta),
 })
-
-/** The stores and sellers whose sales a scope counts are those that were chosen. */
-export const needsTienda = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
-  tipoAmbito === 'tienda' || tipoAmbito === 'combinada'
-export const needsUsuario = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
-  tipoAmbito === 'usuario' || tipoAmbito === 'combinada'
 
 /** What a goal still lacks, in words for who fills it in. */
 export function findMetaProblem(fields: MetaVentaInput): string | undefined {

@@ -1,8 +1,8 @@
 import { getTableName } from 'drizzle-orm'
 import { type DocumentData, deleteField, serverTimestamp, Timestamp } from 'firebase/firestore'
 import type { Change, CloudRow } from '../../database'
+import { DELETION_KEPT } from '../../database/deletions'
 import { schema } from '../../database/schema'
-import { DAY } from '../../lib/dates'
 
 /** The tables that have a collection in the cloud, in the order of the exchange. Each device computes its own stock. */
 export const SYNC_TABLES = schema.tables.map(getTableName).filter((name) => name !== 'stock_por_tienda')
@@ -41,9 +41,6 @@ export const SYNC_TABLE_LABELS: Partial<Record<string, string>> = {
   ordenes_servicio: 'Órdenes de servicio (Taller)',
   metas_ventas: 'Metas de ventas',
 }
-
-/** The cloud may forget a deletion after this time. */
-const DELETION_KEPT = 30 * DAY
 
 /** A record as this device keeps it: every time is a number, and none is missing that all records have. */
 export function toRow(id: string, document: DocumentData, cloudTime: number): CloudRow {

@@ -1,18 +1,15 @@
 import { unread } from '../../database/dataSet'
-import { DAY } from '../../lib/dates'
+import { TOO_LONG_AWAY } from '../../database/deletions'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import type { Pass } from './pass'
 import { pullChanges } from './pullChanges'
 import { type Loading, pullEverything } from './pullEverything'
 
-/** The cloud forgets deletions after 30 days: who stayed away for longer would keep what all others have deleted. */
-const TOO_LONG = 25 * DAY
-
 /** Brings this device what changed in the cloud, or everything. */
 export async function pull(pass: Pass, isForced: boolean) {
   const { device, ownerId, startedAt } = pass
   const held = await readDataSet(device)
-  const isStale = !!held?.pulledAt && startedAt - held.pulledAt > TOO_LONG
+  const isStale = !!held?.pulledAt && startedAt - held.pulledAt > TOO_LONG_AWAY
   if (!isForced && held?.pulledAt && !isStale) {
     const pulledAt = await pullChanges(pass, held.pulledAt, held.readUpTo)
     await updateDataSet(device, ownerId, { pulledAt, readUpTo: null, loading: null })
@@ -20,7 +17,7 @@ export async function pull(pass: Pass, isForced: boolean) {
   }
 
   const loading: Loading | null = isForced ? null : JSON.parse(held?.loading ?? 'null')
-  const begun = loading && startedAt - loading.startedAt < TOO_LONG ? loading : undefined
+  const begun = loading && startedAt - loading.startedAt < TOO_LONG_AWAY ? loading : undefined
   await pullEverything(pass, { begun, isStale })
   if (!begun) await device.database.write('pull', (tx) => tx.delete(unread))
   await device.database.joinOldRecords(ownerId, startedAt)
