@@ -1,7 +1,7 @@
 import { type ColumnFacts, quote, type TableFacts } from './declarations'
 import type { Value } from './driver'
 import type { Statements } from './statements'
-import { insertOnce, MARK_SHARED, upsertRows } from './upsert'
+import { insertOnce, upsertRows } from './upsert'
 
 /** A record as the cloud has it, by the names of its columns. */
 export type CloudRow = Record<string, unknown>
@@ -130,7 +130,6 @@ async function joinMade(statements: Statements, table: TableFacts, made: Value[]
     table,
     made.filter((row) => !row[isDeleted]),
   )
-  await statements.run(MARK_SHARED, [table.name, ids])
   await statements.run('update sync_state set receiving = 1')
 }
 

@@ -5,7 +5,7 @@ import type { TableFacts } from './declarations'
 import type { Value } from './driver'
 import { DatabaseError, toDatabaseError } from './errors'
 import type { Statements } from './statements'
-import { insertOnce, MARK_SHARED, upsertRows } from './upsert'
+import { insertOnce, upsertRows } from './upsert'
 
 type Drizzle = SqliteRemoteDatabase
 
@@ -76,9 +76,7 @@ export function toTx(statements: Statements, tables: ReadonlyMap<string, TableFa
     async insertOnce<T extends SQLiteTable>(table: T, ...rows: T['$inferInsert'][]) {
       if (rows.length === 0) return
       const facts = factsOf(table)
-      const values = valuesOf(facts, rows)
-      await insertOnce(statements, facts, values)
-      await statements.run(MARK_SHARED, [facts.name, JSON.stringify(values.map(([id]) => id))])
+      await insertOnce(statements, facts, valuesOf(facts, rows))
     },
   })
 }

@@ -1,5 +1,6 @@
 import { type ColumnFacts, literal, quote, type TableFacts } from './declarations'
 import type { Value } from './driver'
+import type { Statements } from './statements'
 
 const ROWS_PER_STATEMENT = 5000
 
@@ -12,13 +13,21 @@ export async function upsertRows(statements: Runner, table: TableFacts, rows: Va
   await runInSlices(statements, upsertSql(table), rows)
 }
 
-/** Tells the outbox, right after it, which records were made like this. */
-export const MARK_SHARED = `update outbox set is_shared = 1
-  where tbl = ? and id in (select value from json_each(?)) and save = (select save from sync_state)`
+const MARK_SHARED = `update outbox set is_shared = 1
+  where tbl = ? and id in (select value from json_each(?)) and save = (select save from sync_state)
+  and (cols = '*' or seq > ?)`
 
-/** Makes records that another device has perhaps made as well. */
-export const insertOnce = (statements: Runner, table: TableFacts, rows: Value[][]) =>
-  runInSlices(
+/**
+ * Makes records that another device has perhaps made as well, and tells the outbox so. What somebody has typed into them
+ * before stays noted as his.
+ */
+export async function insertOnce(
+  statements: Runner & Pick<Statements, 'all'>,
+  table: TableFacts,
+  rows: Value[][],
+) {
+  const [last] = await statements.all('select ifnull(max(seq), 0) from outbox')
+  await runInSlices(
     statements,
     `${insertSql(table)} on conflict (id) do update set ${table.columns
       .slice(1)
@@ -26,6 +35,8 @@ export const insertOnce = (statements: Runner, table: TableFacts, rows: Value[][
       .join(', ')}`,
     rows,
   )
+  await statements.run(MARK_SHARED, [table.name, JSON.stringify(rows.map(([id]) => id)), last![0]!])
+}
 
 /**
  * What a column holds after a record was made twice. The first record stands, with the earlier time and with the

@@ -260,3 +260,20 @@ it('leaves a repair cancelled that another phone has cancelled, whatever was don
   await act(joinRepairs)
   expect(await orden()).toMatchObject({ estado: 'cancelado', abono: 200, saldoPendiente: 0 })
 })
+
+it('keeps what was paid at the delivery when another phone has linked a part meanwhile', async () => {
+  await open()
+  await deliver('Tarjeta')
+  const { id, fecha } = await sale()
+  const theirs = {
+    ...{ id, user_id: 'ana', tipo_movimiento: 'Venta', tienda_id: 'centro', fecha: fecha + 1 },
+    ...{ metodo_pago: 'credito', estado_compra: 'completada', costo_total: 800, unidades_totales: 1 },
+    ...{ orden_servicio_id: 'bici', created_at: fecha + 1, is_deleted: false },
+  }
+  // It is read once more before this phone sends its own.
+  for (const _ of ['once', 'again']) await receive({ movimientos: [theirs] })
+  await act(joinRepairs)
+  expect(await sale()).toMatchObject({ metodoPago: 'Tarjeta', costoTotal: 800 })
+  expect(await money()).toEqual([800, 0])
+  expect(await tillOf(0)).toEqual([0, 800])
+})
