@@ -1,4 +1,5 @@
 import type { Driver } from '../src/database/driver'
+import { rebuildAllStockCache } from '../src/database/stockCache'
 import { listMovimientos, readMovimientos } from '../src/reports/movimientos/readMovimientos'
 import { readReabastecimiento } from '../src/reports/reabastecimiento/readReabastecimiento'
 import { compare, type Measurement } from './compare'
@@ -29,13 +30,16 @@ const moved = (driver: Driver) =>
   )
 
 export const reports: Measurement[] = [
-  (driver) =>
-    compare('Restock of a store with 20,000 products', {
+  async (driver) => {
+    // Other subjects have written thousands of documents, and here nobody counts anew in the background.
+    await rebuildAllStockCache(() => {})
+    return compare('Restock of a store with 20,000 products', {
       form: { run: () => readReabastecimiento(place) },
       bare: { run: () => stocked(driver) },
       limit: 2,
       rounds: 20,
-    }),
+    })
+  },
   (driver) =>
     compare('Stock movements of its first year', {
       form: {
