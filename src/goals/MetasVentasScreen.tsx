@@ -4,8 +4,8 @@ import type { MetaVenta } from '../database/tables'
 import {
   askToRemove,
   attempt,
-  Chip,
-  Filters,
+  type Choices,
+  FilterChoice,
   IconButton,
   type IconName,
   ListScreen,
@@ -28,11 +28,11 @@ const TABS = [
   { value: 'cerradas', label: 'Historial', icon: 'archive-outline' },
 ] as const satisfies { value: TabFiltro; label: string; icon: IconName }[]
 
-const AMBITOS: { value: AmbitoFiltro; label: string }[] = [
-  { value: 'todas', label: 'Todas' },
-  { value: 'global', label: 'Globales' },
-  { value: 'tienda', label: 'Por Sucursal' },
-  { value: 'usuario', label: 'Por Vendedor' },
+const AMBITOS: Choices<AmbitoFiltro> = [
+  ['todas', 'Todas'],
+  ['global', 'Globales'],
+  ['tienda', 'Por Sucursal'],
+  ['usuario', 'Por Vendedor'],
 ]
 
 const phone = {
@@ -83,16 +83,7 @@ export function MetasVentasScreen() {
           />
         }
         filters={
-          <Filters>
-            {AMBITOS.map(({ value, label }) => (
-              <Chip
-                key={value}
-                label={label}
-                selected={value === ambitoFiltro}
-                onPress={() => setAmbitoFiltro(value)}
-              />
-            ))}
-          </Filters>
+          <FilterChoice label="Alcance" choices={AMBITOS} value={ambitoFiltro} onChange={setAmbitoFiltro} />
         }
         read={metas}
         loading={isWide ? 'Cargando metas de venta...' : undefined}

@@ -28,3 +28,6 @@ export const byName = (a: { nombre: string }, b: { nombre: string }) => names.co
 /** The texts of a form without the blanks around them. */
 export const trimmed = <Texts extends Record<string, string | undefined>>(texts: Texts): Texts =>
   Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text?.trim()])) as Texts
+
+/** "1 venta", "2 ventas". */
+export const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { openDocument } from '../../ledger/documents/openDocument'
 import { formatTime } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { usePermissions } from '../../session/business/permissions'
 import {
   Amount,
@@ -58,8 +59,6 @@ export function Movimientos({ page, notes, detail: { lineas } }: CorteListProps)
     />
   )
 }
-
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
 
 /** What the shop pays is shown only to those who may know. */
 const Price = ({ value, color, isHidden }: { value: number; color?: ColorName; isHidden: boolean }) =>

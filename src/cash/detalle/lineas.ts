@@ -1,4 +1,4 @@
-import { DocumentType, isTallerMovement, type Movimiento, PAYMENT_PLANS } from '../../database/tables'
+import { DocumentType, isPlanMethod, isTallerMovement, type Movimiento } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
 import type { ColorName, IconName } from '../../ui'
@@ -18,7 +18,7 @@ export interface Linea {
 
 /** The money of a repair that is paid in instalments arrives as those. */
 const isTallerLayawayMov = (movimiento: Movimiento) =>
-  isTallerMovement(movimiento) && PAYMENT_PLANS.some((plan) => plan === movimiento.metodoPago.toLowerCase())
+  isTallerMovement(movimiento) && isPlanMethod(movimiento.metodoPago.toLowerCase())
 
 export const toLineas = (rows: LineaRow[]): Linea[] =>
   rows
@@ -97,7 +97,7 @@ export function sumCredito(lineas: Linea[]): number {
   const plans = new Map(
     lineas
       .filter(({ movimiento }) => movimiento.tipoMovimiento === venta)
-      .filter(({ movimiento }) => PAYMENT_PLANS.some((plan) => plan === movimiento.metodoPago.toLowerCase()))
+      .filter(({ movimiento }) => isPlanMethod(movimiento.metodoPago.toLowerCase()))
       .map(({ movimiento }) => [movimiento.id, movimiento.costoTotal]),
   )
   return sumMoney(plans.values())

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatDate, formatTime } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import {
   Amount,
   Card,
@@ -52,8 +53,6 @@ export function RecalculoCajaModal({ visible, isLoading, resumen, onClose }: Rec
 
 const startOf = ({ fechaInicioTurno }: CashRecalculationSummary) =>
   `${formatDate(fechaInicioTurno)} a las ${formatTime(fechaInicioTurno)}`
-
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
 
 const Resumen = ({ resumen }: { resumen: CashRecalculationSummary }) => (
   <>

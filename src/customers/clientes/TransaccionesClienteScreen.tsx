@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatDate } from '../../lib/dates'
+import { counted } from '../../lib/text'
 import { Allowed } from '../../session/business/Allowed'
 import { Amount, Badge, Figure, ListScreen, Row, space, Text } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
@@ -48,7 +49,7 @@ const Totals = ({
     <Figure tile="primary" label="Total en ventas">
       <Amount value={totalVentas} variant="titleLarge" />
       <Text variant="bodySmall" color="textSecondary">
-        {count} {count === 1 ? 'transacción' : 'transacciones'}
+        {counted(count, 'transacción', 'transacciones')}
       </Text>
     </Figure>
     {totalPendiente > 0 && (

@@ -47,9 +47,10 @@ export const isTallerMovement = (
     /^[Tt]aller$/.test(movimiento.tipoMovimiento) ||
     /^Taller|^Liquidación Taller|Taller Orden|Taller #/.test(movimiento.comentarios ?? ''))
 
+export const isPlanMethod = (metodoPago: string) => PAYMENT_PLANS.some((plan) => plan === metodoPago)
+
 export const isPaymentPlan = (movimiento: Pick<Movimiento, 'tipoMovimiento' | 'metodoPago'>) =>
-  movimiento.tipoMovimiento === DocumentType.venta &&
-  PAYMENT_PLANS.some((plan) => plan === movimiento.metodoPago)
+  movimiento.tipoMovimiento === DocumentType.venta && isPlanMethod(movimiento.metodoPago)
 
 /** How a sale, return or instalment was paid; nothing for payment plans and other means. */
 export const paymentInstrument = (paid: {

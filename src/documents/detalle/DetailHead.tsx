@@ -5,7 +5,7 @@ import { formatDate, formatLongDate, formatTime24h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { usePermissions } from '../../session/business/permissions'
 import { Amount, Card, Circle, Fact, Facts, Notice, SecondAction, space, TearLine, Text } from '../../ui'
-import { lookOf } from '../lista/documentLook'
+import { COSTS, lookOf } from '../lista/documentLook'
 import type { DocumentDetail } from './detalleQueries'
 
 const METHODS: Record<string, string> = {
@@ -18,9 +18,6 @@ const METHODS: Record<string, string> = {
   caja: 'Caja',
   externo: 'Pago externo',
 }
-
-/** Whose money shows only to those who may know what the shop pays. */
-export const COSTS = ['compra', 'comprobacion', 'transferencia', 'fabricacion']
 
 interface DetailHeadProps {
   detail: DocumentDetail

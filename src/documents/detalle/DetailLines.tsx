@@ -20,8 +20,7 @@ import {
   Thumbnail,
   Unread,
 } from '../../ui'
-import { kindOf } from '../lista/documentLook'
-import { COSTS } from './DetailHead'
+import { COSTS, kindOf } from '../lista/documentLook'
 import { type DetailLine, type DocumentDetail, queryDescuentos, queryDetailLines } from './detalleQueries'
 
 const FATES: Record<string, { label: string; color: ColorName }> = {

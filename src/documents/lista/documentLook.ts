@@ -1,5 +1,6 @@
 import {
   DocumentType,
+  isPlanMethod,
   isTallerMovement,
   type Movimiento,
   PurchaseState,
@@ -46,6 +47,9 @@ export const kindOf = (
   const kind = KINDS[documento.tipoMovimiento.toLowerCase()] ?? 'otro'
   return (kind === 'venta' || kind === 'otro') && isTallerMovement(documento) ? 'taller' : kind
 }
+
+/** Whose money shows only to those who may know what the shop pays. */
+export const COSTS: readonly Kind[] = ['compra', 'comprobacion', 'transferencia', 'fabricacion']
 
 interface KindLook {
   /** Short, for the list; the detail has room for more. */
@@ -130,7 +134,7 @@ export function bandOf(documento: ListedDocument): Band | undefined {
   }
   if (kind !== 'venta' && kind !== 'taller') return undefined
   const { owed, isOpen } = balanceOf(records)
-  const isPlan = ['credito', 'apartado'].includes(metodoPago)
+  const isPlan = isPlanMethod(metodoPago)
   const rest = isOpen ? `Saldo Pendiente: ${formatMoney(owed)}` : 'Liquidado 100%'
   if (kind === 'taller') {
     if (records.isCancelled || estadoCompra === WorkshopSaleState.cancelada) {

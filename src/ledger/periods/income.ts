@@ -30,6 +30,12 @@ export function whereTaller(table = 'movimientos'): SQL {
     )})`
 }
 
+/** Whether a record of a table is dated in a period: both ends belong to it. */
+export function during(table: string, start: number | SQL, end: number | SQL): SQL {
+  const record = sql.raw(table)
+  return sql`${record}.fecha >= ${start} and ${record}.fecha <= ${end}`
+}
+
 /** What a record of `moneyIn` brought in. Of returns that is the refund, below 0, or what was paid in the exchange. */
 export function received(table: string): SQL<number> {
   const record = sql.raw(table)
@@ -63,10 +69,6 @@ export function whereSaleIn(
  */
 export function incomeIn(scope: IncomeScope): SQL {
   const { start, end, vendedorIds, withoutTaller } = scope
-  const during = (table: string) => {
-    const record = sql.raw(table)
-    return sql`${record}.fecha >= ${start} and ${record}.fecha <= ${end}`
-  }
   const ofSale =
     vendedorIds || withoutTaller
       ? sql`and (m.tipo_movimiento <> ${devolucion} and ${whereSaleIn(scope, 'm')} or m.tipo_movimiento = ${devolucion}
@@ -74,8 +76,8 @@ export function incomeIn(scope: IncomeScope): SQL {
       : sql``
   return sql`${moneyIn({
     documentos: sql`m.tipo_movimiento <> ${compra} and ${whereSaleIn({ tiendaId: scope.tiendaId }, 'm')}
-      and ${during('m')} ${ofSale}`,
-    abonos: sql`${whereSaleIn(scope, 'm')} and ${during('a')}`,
+      and ${during('m', start, end)} ${ofSale}`,
+    abonos: sql`${whereSaleIn(scope, 'm')} and ${during('a', start, end)}`,
   })}, ingresos(id, kind, amount) as (select id, kind, ${received('dinero')} from dinero)`
 }
 

@@ -2,14 +2,14 @@ import { sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { listed } from '../../database/stockRule'
 import { DocumentType, movimientos, ReturnLineKind } from '../../database/tables'
-import { roundMoney, sumMoney } from '../../lib/money'
+import { roundMoney } from '../../lib/money'
 import { centsOf } from '../centsOf'
 import { whereCountsByAbonos } from '../countsByAbonos'
 import { balanceOf } from '../plans/paymentPlan'
 import { planRecords } from '../plans/planQueries'
 import { refundedOn, returnsOf, saleOfReturn } from '../returns/returnQueries'
 import { moneyIn } from '../shifts/moneyQueries'
-import { received } from './income'
+import { during, received } from './income'
 import { costOfLines } from './lineCost'
 
 const { venta, compra, devolucion } = DocumentType
@@ -52,18 +52,15 @@ export async function readPeriods(
   reader: Reader,
   { tiendaId, starts, end }: Periods,
 ): Promise<PeriodMoney[]> {
-  const during = (table: string) => {
-    const record = sql.raw(table)
-    return sql`${record}.fecha >= ${starts[0]} and ${record}.fecha <= ${end}`
-  }
-  const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${during(table)}`
+  const inPeriods = (table: string) => during(table, starts[0]!, end)
+  const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${inPeriods(table)}`
   const period = sql.join(
     starts.slice(1).map((start) => sql`(fecha >= ${start})`),
     sql` + `,
   )
   const rows = await reader.values<Row>(sql`${moneyIn({
     documentos: inStore('m'),
-    abonos: sql`m.tienda_id = ${tiendaId} and ${during('a')}`,
+    abonos: sql`m.tienda_id = ${tiendaId} and ${inPeriods('a')}`,
     gastos: inStore('g'),
   })}, 
   dated as materialized (
@@ -89,36 +86,29 @@ export async function readPeriods(
 }
 
 function toPeriodMoney(rows: Row[], shares: Map<string, number>): PeriodMoney {
-  const money = {
-    ventas: [0],
-    costoVentas: 0,
-    devoluciones: [0],
-    costoDevoluciones: 0,
-    compras: [0],
-    gastos: [0],
-  }
+  const money = { ventas: 0, costoVentas: 0, devoluciones: 0, costoDevoluciones: 0, compras: 0, gastos: 0 }
   let transacciones = 0
   for (const [, kind, plan, amount, count, cost] of rows) {
-    if (kind === compra) money.compras.push(amount)
-    else if (kind === 'Gasto') money.gastos.push(amount)
+    if (kind === compra) money.compras += amount
+    else if (kind === 'Gasto') money.gastos += amount
     else {
       const isSale = kind === venta || kind === 'Abono'
       if (isSale) transacciones += count
       // What is paid for goods handed out in an exchange is no part of the plan.
       const isOfSales = isSale || (plan !== '' && kind !== 'cambio')
-      money[isOfSales ? 'ventas' : 'devoluciones'].push(amount)
+      money[isOfSales ? 'ventas' : 'devoluciones'] += amount
       const carried = isOfSales ? amount * (shares.get(plan) ?? 0) : 0
       money[isSale || plan ? 'costoVentas' : 'costoDevoluciones'] += cost + carried
     }
   }
   return {
     transacciones,
-    ventas: sumMoney(money.ventas),
+    ventas: roundMoney(money.ventas),
     costoVentas: roundMoney(money.costoVentas),
-    devoluciones: sumMoney(money.devoluciones),
+    devoluciones: roundMoney(money.devoluciones),
     costoDevoluciones: roundMoney(money.costoDevoluciones),
-    compras: sumMoney(money.compras),
-    gastos: sumMoney(money.gastos),
+    compras: roundMoney(money.compras),
+    gastos: roundMoney(money.gastos),
   }
 }
 

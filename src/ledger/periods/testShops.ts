@@ -1,6 +1,7 @@
 import { db, type Tx, write } from '../../database'
 import { servicios } from '../../database/tables'
 import { openShop, saveKitItem, saveOrden, saveProducto } from '../../database/testShop'
+import { DAY } from '../../lib/dates'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { createDocument, type NewDocument } from '../documents/createDocument'
 import { deleteDocument } from '../documents/deleteDocument'
@@ -175,7 +176,7 @@ export const smallShops = shops.map(({ name, open, ...expected }) => ({
   name,
   ...expected,
   open: async () => {
-    let now = JUNE + 15 * 86_400_000
+    let now = JUNE + 15 * DAY
     jest.spyOn(Date, 'now').mockImplementation(() => ++now)
     useDatabaseSelectionStore.setState({ selectedOwnerId: 'ana' })
     await openShop('centro')

@@ -1,4 +1,5 @@
 import { DAY } from '../../lib/dates'
+import { counted } from '../../lib/text'
 import type { ReabastecimientoItem } from './readReabastecimiento'
 
 /** How many are sold in a month, by all that was sold since the product was made. */
@@ -14,7 +15,7 @@ function stockLasts(stock: number, salesPerMonth: number): string {
   if (days < 7) return `${days} días`
   const weeks = Math.round(days / 7)
   if (weeks >= 4) return '+1 Mes'
-  return weeks === 1 ? '1 semana' : `${weeks} semanas`
+  return counted(weeks, 'semana', 'semanas')
 }
 
 type Sold = Pick<ReabastecimientoItem, 'stockActual' | 'vendidas' | 'createdAt'>

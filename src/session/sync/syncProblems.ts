@@ -1,8 +1,9 @@
 import { DatabaseError } from '../../database'
+import { counted } from '../../lib/text'
 import { isOffline, SilentCloud } from '../firebase/reachability'
 
 /** "1 cambio" or "12 cambios". */
-export const countChanges = (count: number) => `${count} ${count === 1 ? 'cambio' : 'cambios'}`
+export const countChanges = (count: number) => counted(count, 'cambio', 'cambios')
 
 /** Why the synchronisation failed, in words for the user. */
 export function describeProblem(error: unknown): string {

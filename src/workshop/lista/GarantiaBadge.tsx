@@ -1,5 +1,6 @@
 import { fechaVencimientoGarantia, isGarantiaVigente, type OrdenServicio } from '../../database/tables'
 import { DAY } from '../../lib/dates'
+import { counted } from '../../lib/text'
 import { Badge } from '../../ui'
 
 interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntrega' | 'diasGarantia'> {
@@ -21,5 +22,5 @@ export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps)
 
 function describeRest(dias: number, compact: boolean): string {
   if (compact) return `${dias}d garantía`
-  return dias ? `Garantía vigente (${dias} ${dias === 1 ? 'día' : 'días'})` : 'Garantía vence hoy'
+  return dias ? `Garantía vigente (${counted(dias, 'día', 'días')})` : 'Garantía vence hoy'
 }
