@@ -1,5 +1,5 @@
 import { DocumentType } from '../database/tables'
-import { openShop, saveMovimiento, saveProducto } from '../database/testShop'
+import { openShop, saveAbono, saveMovimiento, saveProducto } from '../database/testShop'
 import { JULY, JUNE, smallShops } from '../ledger/periods/testShops'
 import { listGoods, readGoodsReport } from './bienes/goodsReport'
 import { calculateAnnualSummary } from './ganancias/annualSummary'
@@ -74,4 +74,8 @@ it('offers the years that have records, without those between', async () => {
   for (const year of [2025, 2023, 2025]) await saveMovimiento({ fecha: new Date(year, 0).getTime() })
   await saveMovimiento({ fecha: new Date(2022, 5).getTime(), tiendaId: 'norte' })
   expect(await getAvailableYears('centro')).toEqual([2025, 2023])
+  // An instalment may be all that happened in a year.
+  const credito = await saveMovimiento({ metodoPago: 'credito', fecha: new Date(2023, 1).getTime() })
+  await saveAbono(credito, 10, { fecha: new Date(2024, 5).getTime() })
+  expect(await getAvailableYears('centro')).toEqual([2025, 2024, 2023])
 })
