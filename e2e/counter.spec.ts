@@ -3,8 +3,8 @@ import { lupita, signIn } from './account'
 import { filmBarcode } from './barcodeFilm'
 import { openShopInCloud } from './counterShop'
 import { cutOff, expect, reconnect, test } from './device'
-import { add, chooseCliente, isPhone, openNew, pick, search } from './selling'
-import { fill, press } from './shop'
+import { add, chooseCliente, openNew, pick, search } from './selling'
+import { fill, isPhone, press } from './shop'
 
 test('two tills serve customers, one of them without network, and agree afterwards', async ({
   cloud,

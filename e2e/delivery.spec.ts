@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
-import { add, isPhone, openNew } from './selling'
-import { createStore, fill, openSettings, press } from './shop'
+import { add, openNew } from './selling'
+import { createStore, fill, isPhone, openSection, openSettings, press } from './shop'
 
 const setQuantity = (page: Page, product: string, pieces: number) =>
   page
@@ -17,15 +17,11 @@ async function finish(page: Page, action: string) {
 }
 
 async function openDocument(page: Page, name: RegExp) {
-  if (isPhone(page)) await press(page, 'Abrir menú')
-  await page.getByRole('link', { name: 'Movimientos' }).click()
+  await openSection(page, 'Movimientos')
   await page.getByRole('button', { name }).first().click()
 }
 
-async function goHome(page: Page) {
-  if (isPhone(page)) await press(page, 'Abrir menú')
-  await page.getByRole('link', { name: isPhone(page) ? 'Pagina Principal' : 'Dashboard' }).click()
-}
+const goHome = (page: Page) => openSection(page, isPhone(page) ? 'Pagina Principal' : 'Dashboard')
 
 async function workIn(page: Page, store: string) {
   await goHome(page)

@@ -2,12 +2,8 @@ import type { Page } from '@playwright/test'
 import { lupita, signIn } from './account'
 import { openShopInCloud } from './counterShop'
 import { expect, test } from './device'
-import { fill, press } from './shop'
+import { fill, openSection, press } from './shop'
 
-const openInventory = async (page: Page) => {
-  if (page.viewportSize()!.width < 1024) await press(page, 'Abrir menú')
-  await page.getByRole('link', { name: 'Inventario' }).click()
-}
 const addPart = async (page: Page, text: string, name: RegExp) => {
   await fill(page, 'Buscar producto para agregar...', text)
   await page.getByRole('button', { name }).click()
@@ -24,7 +20,7 @@ test('a kit has as many pieces as its parts allow, on all devices', async ({ clo
   const counter = await device({ size: 'wide' })
   for (const page of [phone, counter]) {
     await signIn(page, lupita)
-    await openInventory(page)
+    await openSection(page, 'Inventario')
   }
   const expectStock = async (stock: number) => {
     for (const page of [phone, counter]) {
@@ -65,6 +61,6 @@ test('a kit has as many pieces as its parts allow, on all devices', async ({ clo
   await press(counter, '$500')
   await press(counter, 'Confirmar Pago')
   await press(counter, 'Nueva Venta')
-  await openInventory(counter)
+  await openSection(counter, 'Inventario')
   await expectStock(5)
 })

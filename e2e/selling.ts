@@ -1,7 +1,5 @@
 import type { Page } from '@playwright/test'
-import { fill, press } from './shop'
-
-export const isPhone = (page: Page) => page.viewportSize()!.width < 1024
+import { fill, isPhone, openSection, press } from './shop'
 
 /** A new document, on a phone. */
 export async function openNew(page: Page, kind: string) {
@@ -27,7 +25,6 @@ export const chooseCliente = async (page: Page, nombre: RegExp) => {
 
 export async function openPlans(page: Page) {
   if (!isPhone(page)) return page.getByRole('link', { name: 'Planes de Pago' }).click()
-  await press(page, 'Abrir menú')
-  await page.getByRole('link', { name: 'Movimientos' }).click()
+  await openSection(page, 'Movimientos')
   await page.getByRole('tab', { name: 'Planes de Pago' }).click()
 }

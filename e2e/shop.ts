@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect } from './device'
 import { productFile } from './productFile'
 
+export const isPhone = (page: Page) => page.viewportSize()!.width < 1024
+
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 export const fill = (page: Page, name: string, text: string) =>
@@ -37,7 +39,7 @@ export async function setUpBusiness(page: Page, name: string, products?: Paramet
 
 /** From the menu of a phone, or from the sidebar. */
 export async function openSection(page: Page, name: string) {
-  if (page.viewportSize()!.width < 1024) await press(page, 'Abrir menú')
+  if (isPhone(page)) await press(page, 'Abrir menú')
   await page.getByRole('link', { name }).click()
 }
 
