@@ -1,5 +1,6 @@
 import { and, eq, gte, isNull, lt, lte, or } from 'drizzle-orm'
 import { db, write } from '../database'
+import { cloudNow } from '../database/cloudTime'
 import { ownedBy } from '../database/conditions'
 import { hitosHabilitadosArray, type MetaVenta, metasVentas } from '../database/tables'
 import { deriveId } from '../lib/ids'
@@ -8,7 +9,6 @@ import {
   sendBusinessNotification,
 } from '../session/notifications/NotificationService'
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
-import { cloudNow } from '../session/sync/cloudTime'
 import { formatValorObjetivo } from './formatValorObjetivo'
 import { MEASURE } from './metasService'
 import { type ProgresoMeta, readProgresos } from './progress'

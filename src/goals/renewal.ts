@@ -1,11 +1,11 @@
 import { and, eq } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
+import { cloudNow } from '../database/cloudTime'
 import { ownedBy } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
 import { historialMetas, type MetaVenta, metasVentas } from '../database/tables'
 import { DAY } from '../lib/dates'
 import { deriveId } from '../lib/ids'
-import { cloudNow } from '../session/sync/cloudTime'
 import { getRangoFechasPeriodo } from './periods'
 import { calcularProgresoMeta } from './progress'
 

@@ -1,9 +1,9 @@
 import { and, eq, inArray, max, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
+import { cloudNow } from '../database/cloudTime'
 import { alive, ownedBy } from '../database/conditions'
 import { listed } from '../database/stockRule'
 import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
-import { cloudNow } from '../session/sync/cloudTime'
 
 // Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
 

@@ -1,11 +1,11 @@
 import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { type CorteHistorico, cajaSesion, cortesHistoricos } from '../../database/tables'
 import { readShift } from '../../ledger/shifts/shifts'
 import { roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { findOrOpenSesion, NOTHING_EXPECTED, type Place } from '../cajaSesiones'
 
 /** The till at the moment when its cash was counted: there the shift ends, however long the rest of the cut takes. */

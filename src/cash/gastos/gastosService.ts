@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { gastos } from '../../database/tables'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -6,7 +7,6 @@ import { roundMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
 import { changeRecordIn } from '../../session/records/changeRecord'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /** What people fill into the form of an expense. */
 export interface GastoDetails {

@@ -1,5 +1,6 @@
 import { and, eq, ne } from 'drizzle-orm'
 import { write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { type Abono, movimientos, WorkshopSaleState } from '../../database/tables'
 import { deleteAbono, recordAbono } from '../../ledger/plans/abonos'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -8,7 +9,6 @@ import { requirePermission } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /** Takes an instalment: whoever may open a plan may take one. */
 export async function createAbono(

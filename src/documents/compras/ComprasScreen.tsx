@@ -1,5 +1,5 @@
+import { DocumentScreen } from '../../cart/DocumentScreen'
 import type { ScreenProps } from '../../ui/navigation'
-import { DocumentScreen } from '../editor/DocumentScreen'
 import { CompraEditor } from './CompraEditor'
 import { COMPRA, readStoredCompra } from './compra'
 

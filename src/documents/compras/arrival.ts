@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { listed, stockOfLines } from '../../database/stockRule'
 import {
   DocumentType,
@@ -13,7 +14,6 @@ import { readShift } from '../../ledger/shifts/shifts'
 import { Problem } from '../../lib/problems'
 import { roundQuantity } from '../../lib/quantities'
 import { saveCounts } from '../../products/saving/saveCounts'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /** What a purchase becomes. */
 type Next = Pick<Movimiento, 'estadoCompra' | 'metodoPago'>

@@ -1,3 +1,6 @@
+import type { EditorKind } from '../../cart/editorKind'
+import { readCartItems } from '../../cart/storedItems'
+import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { db } from '../../database'
 import {
   DocumentType,
@@ -9,9 +12,6 @@ import {
 } from '../../database/tables'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 import { roundMoney } from '../../lib/money'
-import { readCartItems } from '../../sales/cart/storedItems'
-import type { EditorKind } from '../editor/editorKind'
-import { type Draft, emptyDraft } from '../editor/useDraft'
 import { isOfEarlierShift } from './arrival'
 
 export const COMPRA: EditorKind = {

@@ -1,4 +1,5 @@
 import { desc, eq } from 'drizzle-orm'
+import { addProduct } from '../../cart/saleCart'
 import { db, write } from '../../database'
 import { calculateDynamicStock } from '../../database/stock'
 import {
@@ -11,7 +12,6 @@ import {
   productos,
 } from '../../database/tables'
 import { saveMovimiento } from '../../database/testShop'
-import { addProduct } from '../../sales/cart/saleCart'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { type Compra, emptyCompra, readStoredCompra } from './compra'

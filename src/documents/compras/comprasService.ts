@@ -1,5 +1,7 @@
 import { and, eq } from 'drizzle-orm'
+import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
@@ -8,10 +10,8 @@ import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences } from '../../lib/differences'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
-import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 import {
   arrives,
   countArrivals,

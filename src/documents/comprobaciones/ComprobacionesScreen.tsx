@@ -1,5 +1,5 @@
+import { DocumentScreen } from '../../cart/DocumentScreen'
 import type { ScreenProps } from '../../ui/navigation'
-import { DocumentScreen } from '../editor/DocumentScreen'
 import { ComprobacionEditor } from './ComprobacionEditor'
 import { COMPROBACION, readStoredComprobacion } from './comprobacion'
 

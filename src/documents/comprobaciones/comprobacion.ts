@@ -1,4 +1,9 @@
 import { eq } from 'drizzle-orm'
+import type { EditorKind } from '../../cart/editorKind'
+import type { SaleCartItem } from '../../cart/saleCart'
+import { readCartItems } from '../../cart/storedItems'
+import { type Draft, emptyDraft } from '../../cart/useDraft'
+import { whyNoGoods } from '../../cart/whyNoGoods'
 import { db } from '../../database'
 import {
   AttributeKey,
@@ -12,11 +17,6 @@ import { countTotals, withStockBefore } from '../../ledger/documents/countTotals
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
-import type { SaleCartItem } from '../../sales/cart/saleCart'
-import { readCartItems } from '../../sales/cart/storedItems'
-import type { EditorKind } from '../editor/editorKind'
-import { type Draft, emptyDraft } from '../editor/useDraft'
-import { whyNoGoods } from '../editor/whyNoGoods'
 
 export const COMPROBACION: EditorKind = {
   one: 'comprobación',

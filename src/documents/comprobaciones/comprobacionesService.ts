@@ -1,4 +1,6 @@
+import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { getStocks } from '../../database/stock'
 import { movesAfter } from '../../database/stockRule'
 import { DocumentType, type Movimiento, UNLIMITED_STOCK } from '../../database/tables'
@@ -7,9 +9,7 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { groupBy } from '../../lib/groupBy'
 import { sumQuantities } from '../../lib/quantities'
-import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
-import { cloudNow } from '../../session/sync/cloudTime'
 import type { Comprobacion, CountItem, StoredComprobacion } from './comprobacion'
 
 /** Makes the store hold what was counted. Counting takes hours in which the shop stays open. */

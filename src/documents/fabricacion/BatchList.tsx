@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
+import { ProductCard } from '../../cart/ProductCard'
+import type { SaleCartItem } from '../../cart/saleCart'
 import { UNLIMITED_STOCK } from '../../database/tables'
-import { ProductCard } from '../../sales/cart/ProductCard'
-import type { SaleCartItem } from '../../sales/cart/saleCart'
 import { Chip, space, Text } from '../../ui'
 import { type Insumo, isShort } from './fabricacion'
 

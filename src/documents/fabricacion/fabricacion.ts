@@ -1,9 +1,9 @@
+import type { EditorWords } from '../../cart/editorKind'
+import type { Cart, SaleCartItem } from '../../cart/saleCart'
+import { type Draft, emptyDraft } from '../../cart/useDraft'
 import type { Producto, Servicio } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
-import type { Cart, SaleCartItem } from '../../sales/cart/saleCart'
-import type { EditorWords } from '../editor/editorKind'
-import { type Draft, emptyDraft } from '../editor/useDraft'
 
 export const FABRICACION: EditorWords = {
   one: 'fabricación',

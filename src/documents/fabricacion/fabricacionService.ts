@@ -1,7 +1,7 @@
+import { toLines } from '../../cart/storedItems'
 import { write } from '../../database'
 import { DocumentType, type Movimiento } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
-import { toLines } from '../../sales/cart/storedItems'
 import { requirePermission } from '../../session/business/permissions'
 import type { Fabricacion } from './fabricacion'
 

@@ -1,5 +1,6 @@
 import { and, eq, isNull, notExists, or, sql } from 'drizzle-orm'
 import { db, write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive, ownedBy } from '../../database/conditions'
 import {
   DocumentType,
@@ -10,7 +11,6 @@ import {
 } from '../../database/tables'
 import { openRepairSale, readOrden } from '../../ledger/repairs/repairSale'
 import { toCents } from '../../lib/money'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /** An order that was delivered or paid for, that names no sale, and that no sale names. */
 const lacksSale = and(

@@ -1,7 +1,7 @@
+import { DocumentScreen } from '../../cart/DocumentScreen'
 import { useLive } from '../../database'
 import { UnreadPage } from '../../ui'
 import type { ScreenProps } from '../../ui/navigation'
-import { DocumentScreen } from '../editor/DocumentScreen'
 import { IncomingTransfer } from './IncomingTransfer'
 import { TransferenciaEditor } from './TransferenciaEditor'
 import { queryIsIncoming, readStoredTransferencia, TRANSFERENCIA } from './transferencia'

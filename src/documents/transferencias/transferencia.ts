@@ -1,11 +1,11 @@
 import { and, asc, eq, ne } from 'drizzle-orm'
+import type { EditorKind } from '../../cart/editorKind'
+import { readCartItems } from '../../cart/storedItems'
+import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { db } from '../../database'
 import { ownedBy } from '../../database/conditions'
 import { DocumentType, movimientos, TransferSide, tiendas } from '../../database/tables'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
-import { readCartItems } from '../../sales/cart/storedItems'
-import type { EditorKind } from '../editor/editorKind'
-import { type Draft, emptyDraft } from '../editor/useDraft'
 
 export const TRANSFERENCIA: EditorKind = {
   one: 'transferencia',

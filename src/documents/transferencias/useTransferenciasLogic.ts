@@ -1,9 +1,9 @@
+import { hasChanges, useDraft } from '../../cart/useDraft'
 import { useLive } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { useWorkplace } from '../../session/business/workplace'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { showAlert } from '../../ui'
-import { hasChanges, useDraft } from '../editor/useDraft'
 import { emptyTransferencia, queryDestinos, type StoredTransferencia } from './transferencia'
 import { createTransferencia, updateTransferencia } from './transferenciasService'
 

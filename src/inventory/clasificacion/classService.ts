@@ -1,5 +1,6 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { ownedBy } from '../../database/conditions'
 import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
@@ -7,7 +8,6 @@ import { CONCEPTOS, categorias } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { normalizeString } from '../../lib/text'
 import { openBusiness } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { type ClassName, classId, classLinks, classTables } from './classes'
 import { queryCategoriesOf } from './classQueries'
 
@@ -23,7 +23,7 @@ export async function createClass(name: ClassName, { nombre, ticks }: ClassDetai
   const ownerId = openBusiness()
   return write('createClass', async (tx) => {
     const id = await freeId(tx, classTables[name], classId(ownerId, name, nombre))
-    await tx.insertOnce(classTables[name], { ...newRecord(ownerId, cloudNow()), id, nombre: nombre.trim() })
+    await tx.insertOnce(classTables[name], { ...newRecord(ownerId), id, nombre: nombre.trim() })
     await saveTicks(tx, name, id, ticks)
     return id
   })
@@ -72,6 +72,6 @@ async function saveTicks(tx: Tx, name: ClassName, id: string, ticks: ClassDetail
     .where(and(inArray(categorias.id, idsThat(true)), ownedBy(categorias, ownerId)))
   const links = existing
     .filter((categoria) => !linked.has(categoria.id))
-    .map((categoria) => ({ ...newRecord(ownerId, cloudNow()), categoriaId: categoria.id, [key]: id }))
+    .map((categoria) => ({ ...newRecord(ownerId), categoriaId: categoria.id, [key]: id }))
   if (links.length) await tx.upsert(table, links as never[])
 }

@@ -1,5 +1,6 @@
 import { and, eq, inArray, ne, notInArray, sql } from 'drizzle-orm'
 import { write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
@@ -7,7 +8,6 @@ import { productoUbicaciones, ubicaciones } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /**
  * Puts products into one location of the active store, and takes them out of all others there; without a location they

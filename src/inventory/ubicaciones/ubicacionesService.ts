@@ -1,5 +1,6 @@
 import { and, eq, inArray, isNull, or } from 'drizzle-orm'
 import { db, write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive, ownedBy } from '../../database/conditions'
 import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
@@ -7,7 +8,6 @@ import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { openBusiness } from '../../session/business/workplace'
 import { changeRecord } from '../../session/records/changeRecord'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { placeId } from './findOrCreatePlaces'
 import { locationTree } from './locationTree'
 
@@ -44,7 +44,7 @@ export async function createUbicacion(
   const nombre = details.nombre.trim()
   if (!nombre) throw new Problem('El nombre de la ubicación no puede estar vacío.')
   const ownerId = openBusiness()
-  const row = { ...newRecord(ownerId, cloudNow()), ...toColumns(details), nombre, parentId, tiendaId }
+  const row = { ...newRecord(ownerId), ...toColumns(details), nombre, parentId, tiendaId }
   return write('createUbicacion', async (tx) => {
     const id = await freeId(tx, ubicaciones, placeId({ ownerId, tiendaId }, { parentId, nombre }))
     await tx.insertOnce(ubicaciones, { ...row, id })

@@ -1,5 +1,6 @@
 import { and, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import {
   type Movimiento,
@@ -16,7 +17,6 @@ import { roundQuantity } from '../../lib/quantities'
 import { getLocalUserByEmail } from '../../session/business/localUser'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
-import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails, ProductChange } from './auditDetails'
 
 /** What can happen to a repair order. Documents know "Creación", "Edición" and "Devolución". */

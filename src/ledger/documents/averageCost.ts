@@ -1,10 +1,10 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { listed, stockOfLines } from '../../database/stockRule'
 import { DocumentType, PurchaseState, productos, UNLIMITED_STOCK } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
-import { cloudNow } from '../../session/sync/cloudTime'
 import type { StoredDocument } from './readDocument'
 
 type Purchase = Pick<StoredDocument, 'movimiento' | 'lines'>

@@ -1,4 +1,5 @@
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import {
   DocumentType,
@@ -10,7 +11,6 @@ import {
 import { newId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
 import { openBusiness } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { updatePrecioCompraPromedio } from './averageCost'

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import {
   DocumentType,
   type Movimiento,
@@ -9,7 +10,6 @@ import {
   TransferSide,
 } from '../../database/tables'
 import { differences } from '../../lib/differences'
-import { cloudNow } from '../../session/sync/cloudTime'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'

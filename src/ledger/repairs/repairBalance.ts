@@ -1,5 +1,6 @@
 import { and, eq, or, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { subSelect } from '../../database/subSelect'
 import {
@@ -10,7 +11,6 @@ import {
   ordenesServicio,
 } from '../../database/tables'
 import { fromCents, roundMoney, toCents } from '../../lib/money'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /**
  * What a repair has paid, and what it still owes. `paidInAbonos` is the sum of its sale's instalments; without any the

@@ -1,4 +1,5 @@
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import {
   gastos,
@@ -10,7 +11,6 @@ import {
 import { plainMoney, roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { sumQuantities } from '../../lib/quantities'
-import { cloudNow } from '../../session/sync/cloudTime'
 import type { DocumentLine } from '../documents/documentLines'
 import { updateDocument } from '../documents/updateDocument'
 import { addAbono, recordAbono } from '../plans/abonos'

@@ -1,5 +1,6 @@
 import { and, desc, eq, or } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import {
@@ -16,7 +17,6 @@ import {
 import { deriveId } from '../../lib/ids'
 import { toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { createDocument, type NewDocument } from '../documents/createDocument'
 import { updateDocument } from '../documents/updateDocument'
 import { saveOrden, sumOfAbonos } from './repairBalance'
@@ -155,7 +155,7 @@ async function addFirstAbono(
   { id, tiendaId, userId }: Movimiento,
   paid: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'>,
 ) {
-  const record = { ...newRecord(userId, cloudNow()), id: deriveId(userId, 'abono', id) }
+  const record = { ...newRecord(userId), id: deriveId(userId, 'abono', id) }
   await tx.insertOnce(abonos, { ...record, movimientoId: id, tiendaId, ...paid })
 }
 

@@ -1,7 +1,7 @@
 import { write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { DocumentType } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { portionsOf } from '../portions'
 import { fileProducts } from './fileProducts'
 import type { ImportPlan } from './importPlan'

@@ -1,9 +1,9 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
 import { productAttributes, productos } from '../../database/tables'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /** Marks products and their attributes as deleted. Old documents still name them. */
 export async function removeProducts(tx: Tx, ids: readonly string[]): Promise<void> {

@@ -1,5 +1,6 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
@@ -7,7 +8,6 @@ import { type ProductAttribute, productAttributes } from '../../database/tables'
 import { fieldCategory } from '../../inventory/productFields'
 import { groupBy } from '../../lib/groupBy'
 import { openBusiness } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 export interface AttributeChange {
   productId: string

@@ -1,10 +1,10 @@
 import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { productoUbicaciones } from '../../database/tables'
 import { openBusiness } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /**
  * Puts a product on shelves, and takes it off those that its form had shown and has no more. All others stay: those of

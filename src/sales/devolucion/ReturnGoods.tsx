@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { nameOf, type SaleCartItem } from '../../cart/saleCart'
 import { formatDocumentNumber } from '../../database/tables'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -14,7 +15,6 @@ import {
   space,
   Text,
 } from '../../ui'
-import { nameOf, type SaleCartItem } from '../cart/saleCart'
 import { availableOf, type ReturnCartItem } from './devolucion'
 import type { DevolucionLogic } from './useDevolucionLogic'
 

@@ -1,3 +1,4 @@
+import type { SaleCartItem } from '../../cart/saleCart'
 import {
   isPaymentPlan,
   type PaymentInstrument,
@@ -13,7 +14,6 @@ import { groupBy } from '../../lib/groupBy'
 import { roundMoney, sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
-import type { SaleCartItem } from '../cart/saleCart'
 
 /** The sale that goods come back from, as its return needs it. */
 export interface ReturnedSale extends PlanRecords {

@@ -1,3 +1,4 @@
+import { nameOf } from '../../cart/saleCart'
 import { db, type Reader, write } from '../../database'
 import { DocumentType, type Movimiento, type ReturnRefundInfo } from '../../database/tables'
 import type { AuditDetails } from '../../ledger/audit/auditDetails'
@@ -8,7 +9,6 @@ import { plainMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import { nameOf } from '../cart/saleCart'
 import { countUnits, type Devolucion, type ReturnedSale, returnTotals, toLines } from './devolucion'
 
 /** A sale as its return needs it. Inside a write pass its `tx`. */

@@ -1,3 +1,5 @@
+import type { SaleCartItem } from '../../cart/saleCart'
+import { cloudNow } from '../../database/cloudTime'
 import {
   condTargets,
   daysOfWeek,
@@ -6,8 +8,6 @@ import {
   specificClientIds,
 } from '../../database/tables'
 import { roundMoney } from '../../lib/money'
-import { cloudNow } from '../../session/sync/cloudTime'
-import type { SaleCartItem } from '../cart/saleCart'
 
 type Line = Pick<SaleCartItem, 'product' | 'price' | 'quantity'>
 

@@ -1,10 +1,10 @@
 import { write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { type PromocionConfig, promocionesConfig } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { openBusiness } from '../../session/business/workplace'
 import { changeRecord } from '../../session/records/changeRecord'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { type PromocionFields, toColumns, toFields } from './promocionFields'
 
 function check({ rewardValue }: Partial<PromocionFields>) {
@@ -16,7 +16,7 @@ function check({ rewardValue }: Partial<PromocionFields>) {
 /** Gives its id. */
 export async function createPromocion(fields: PromocionFields): Promise<string> {
   check(fields)
-  const row = { ...newRecord(openBusiness(), cloudNow()), ...toColumns(fields), limitPriceList: false }
+  const row = { ...newRecord(openBusiness()), ...toColumns(fields), limitPriceList: false }
   await write('createPromocion', (tx) => tx.insert(promocionesConfig).values(row))
   return row.id
 }

@@ -1,6 +1,6 @@
+import { ChosenParty } from '../../cart/ChosenParty'
 import { plainMoney } from '../../lib/money'
 import { Chip, Filters, Notice } from '../../ui'
-import { ChosenParty } from '../cart/ChosenParty'
 import { remindOfDebt } from './payment/reminders'
 import { useClientDebt, useCliente } from './ventasQueries'
 

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
+import { CartPage } from '../../cart/CartPage'
 import { formatMoney } from '../../lib/money'
 import { MainAction } from '../../ui'
-import { CartPage } from '../cart/CartPage'
 import { Cart } from './Cart'
 
 interface CartStepProps

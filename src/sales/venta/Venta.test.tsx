@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { sql } from 'drizzle-orm'
+import * as saleCart from '../../cart/saleCart'
 import { db, write } from '../../database'
 import {
   clientes,
@@ -14,7 +15,6 @@ import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { goBack, navigate, navigationRef } from '../../ui/navigation'
 import { Elsewhere, openPage, press, type } from '../../ui/testPages'
-import * as saleCart from '../cart/saleCart'
 import { NuevaVentaScreen } from './NuevaVentaScreen'
 
 jest.mock('../../device/share', () => ({ Social: {} }))

@@ -1,3 +1,4 @@
+import { type Cart, describeCart } from '../../cart/saleCart'
 import {
   DocumentType,
   isPaymentPlan,
@@ -7,7 +8,6 @@ import {
   paymentInstrument,
 } from '../../database/tables'
 import { documentTotals } from '../../ledger/documents/documentTotals'
-import { type Cart, describeCart } from '../cart/saleCart'
 import type { AppliedDiscount, Discounts } from './saleDiscounts'
 
 /** All that people decide about a sale at the counter. */

@@ -1,12 +1,12 @@
 import { and, count, eq } from 'drizzle-orm'
+import { readCartItems } from '../../cart/storedItems'
 import { db, type Reader } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { abonos, isPaymentPlan, type Movimiento, ordenesServicio } from '../../database/tables'
 import { type LoadedDocument, readDocument, readStored } from '../../ledger/documents/readDocument'
 import { readReturned } from '../../ledger/documents/returnedGoods'
 import { isCurrent, readShift } from '../../ledger/shifts/shifts'
-import { cloudNow } from '../../session/sync/cloudTime'
-import { readCartItems } from '../cart/storedItems'
 import { methodOf, type Sale } from './sale'
 
 /** A sale as its editor begins with it. */

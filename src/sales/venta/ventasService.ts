@@ -1,3 +1,4 @@
+import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
 import { DocumentType, isPaymentPlan, type Movimiento } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
@@ -9,7 +10,6 @@ import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import { toLines } from '../cart/storedItems'
 import { isPaidNow, type Sale, storedMethod } from './sale'
 import { problemOfPayingAtOnce, readOrdenId, type StoredSale } from './storedSale'
 

@@ -1,10 +1,10 @@
 import { eq } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
 import { queryConfiguracion } from '../../database/businessRecords'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { type ConfiguracionGlobal, configuracionGlobal } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
-import { cloudNow } from '../sync/cloudTime'
 import { openBusiness } from './workplace'
 
 /** Changes settings of the open business. */
@@ -24,7 +24,7 @@ export async function writeConfiguracion(tx: Tx, ownerId: string, changes: Parti
     return
   }
   await tx.insertOnce(configuracionGlobal, {
-    ...newRecord(ownerId, cloudNow()),
+    ...newRecord(ownerId),
     id: deriveId(ownerId, 'configuracion'),
     ...changes,
   })

@@ -1,9 +1,9 @@
 import { and, eq, type InferInsertModel, type SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { type Tx, write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { Problem } from '../../lib/problems'
-import { cloudNow } from '../sync/cloudTime'
 
 type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn; lastModifiedAt?: SQLiteColumn }
 

@@ -1,4 +1,4 @@
-import { keepCloudTime } from './cloudTime'
+import { keepCloudTime } from '../../database/cloudTime'
 import { readDataSet } from './dataSetRow'
 import type { Device } from './device'
 import { resetError, type Wait } from './turns'

@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { reload, updateProfile } from 'firebase/auth'
 import { write } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { usuarios } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
@@ -11,7 +12,6 @@ import { openBusiness } from '../../session/business/workplace'
 import { isLocalPicture, savePicture } from '../../session/files/uploadFile'
 import { sendRemoteNotification } from '../../session/notifications/NotificationService'
 import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { thisDevice } from '../../session/sync/device'
 
 /** What people tell about themselves. */
@@ -48,7 +48,7 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
       // An owner has no record until he tells something about himself. What he typed is written after that, as a change:
       // his other phone may have made the record, too, and knows only the name of his account.
       await tx.insertOnce(usuarios, {
-        ...newRecord(ownerId, cloudNow()),
+        ...newRecord(ownerId),
         id: deriveId(ownerId, 'usuario', uid),
         nombre: user.displayName ?? '',
         correoElectronico: normalizeEmail(email),

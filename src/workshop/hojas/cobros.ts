@@ -1,3 +1,4 @@
+import { cloudNow } from '../../database/cloudTime'
 import type { OrdenServicio } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { saveOrden } from '../../ledger/repairs/repairBalance'
@@ -6,7 +7,6 @@ import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
 import { workplace } from '../../session/business/workplace'
-import { cloudNow } from '../../session/sync/cloudTime'
 import { changeOfEstado, enterOrden } from '../ordenTrail'
 
 // The money of an order: each of these is one write, with its entry in the trail.

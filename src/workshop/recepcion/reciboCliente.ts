@@ -1,11 +1,11 @@
 import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { ownedBy, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { clientes } from '../../database/tables'
 import { localPhone } from '../../lib/phone'
 import { normalizeString } from '../../lib/text'
-import { cloudNow } from '../../session/sync/cloudTime'
 
 /** Fewer digits are no number that tells two people apart. */
 const SHORTEST = 7

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { AmountPage } from '../../../cart/AmountPage'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
 import {
   Amount,
@@ -12,7 +13,6 @@ import {
   space,
   Text,
 } from '../../../ui'
-import { AmountPage } from '../../cart/AmountPage'
 import { isPaidNow } from '../sale'
 import type { VentasLogic } from '../useVentasLogic'
 import { type Checkout, changeOf, quickCashAmounts } from './payment'

@@ -1,9 +1,9 @@
+import { nameOf } from '../../../cart/saleCart'
+import { cloudNow } from '../../../database/cloudTime'
 import type { Movimiento } from '../../../database/tables'
 import { balanceOf } from '../../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../../ledger/plans/planQueries'
 import { sumMoney } from '../../../lib/money'
-import { cloudNow } from '../../../session/sync/cloudTime'
-import { nameOf } from '../../cart/saleCart'
 import { isPaidNow, type Sale, type totalsOf } from '../sale'
 import { type Checkout, isCash } from './payment'
 

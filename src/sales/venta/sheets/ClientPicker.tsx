@@ -1,6 +1,6 @@
+import { PartyPicker } from '../../../cart/PartyPicker'
 import { queryClientes } from '../../../customers/clientes/clientesQueries'
 import { useDatabaseSelectionStore } from '../../../session/business/useDatabaseSelectionStore'
-import { PartyPicker } from '../../cart/PartyPicker'
 
 interface ClientPickerProps {
   visible: boolean

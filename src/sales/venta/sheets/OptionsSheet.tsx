@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
+import { cloudNow } from '../../../database/cloudTime'
 import { formatDate } from '../../../lib/dates'
-import { cloudNow } from '../../../session/sync/cloudTime'
 import { type ColorName, type IconName, Row, Sheet, space } from '../../../ui'
 
 export type SaleOption = 'date' | 'manual' | 'product' | 'variant' | 'notes' | 'seller' | 'promotion'

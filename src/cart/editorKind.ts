@@ -1,5 +1,5 @@
-import type { Refusal } from '../../sales/cart/useAddToCart'
-import type { Permission } from '../../session/business/permissions'
+import type { Permission } from '../session/business/permissions'
+import type { Refusal } from './useAddToCart'
 
 /** What the editor of one kind of document says in place of those of the others. */
 export interface EditorWords {

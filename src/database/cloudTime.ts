@@ -1,6 +1,6 @@
-import { type Database, database, db, onWrite } from '../../database'
-import { cloudClock } from '../../database/cloudClock'
-import { dataSet } from '../../database/dataSet'
+import { type Database, database, db, onWrite } from './'
+import { cloudClock } from './cloudClock'
+import { dataSet } from './dataSet'
 
 /** Slow answers make the cloud seem late. By less than this the difference isn't worth a change. */
 const JITTER = 1000

@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { Divider, Empty, space, useIsWide } from '../../ui'
+import { Divider, Empty, space, useIsWide } from '../ui'
 import type { SaleCartItem } from './saleCart'
 
 interface CartListProps<Item extends SaleCartItem> {

@@ -1,13 +1,13 @@
 import { memo, type Ref, useImperativeHandle, useRef } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
-import { useLive } from '../../database'
-import type { Producto, Servicio } from '../../database/tables'
-import { findByBarcode } from '../../inventory/catalogue/barcodes'
-import { ProductRow } from '../../inventory/catalogue/ProductRow'
-import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
-import { IconButton, SearchField, SecondAction, space, Text } from '../../ui'
-import { List } from '../../ui/List'
-import { useTypingGoesTo } from '../../ui/useTypingGoesTo'
+import { useLive } from '../database'
+import type { Producto, Servicio } from '../database/tables'
+import { findByBarcode } from '../inventory/catalogue/barcodes'
+import { ProductRow } from '../inventory/catalogue/ProductRow'
+import { queryCatalogue } from '../inventory/catalogue/queryCatalogue'
+import { IconButton, SearchField, SecondAction, space, Text } from '../ui'
+import { List } from '../ui/List'
+import { useTypingGoesTo } from '../ui/useTypingGoesTo'
 
 interface ProductFinderProps {
   tiendaId: string

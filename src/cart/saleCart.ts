@@ -1,6 +1,6 @@
-import type { Producto, Servicio } from '../../database/tables'
-import { newId } from '../../lib/ids'
-import { toCents } from '../../lib/money'
+import type { Producto, Servicio } from '../database/tables'
+import { newId } from '../lib/ids'
+import { toCents } from '../lib/money'
 
 /** One line of a sale as the counter has it. */
 export interface SaleCartItem {

@@ -1,9 +1,9 @@
 import { inArray, sql } from 'drizzle-orm'
-import { db } from '../../database'
-import { listed } from '../../database/stockRule'
-import { productos, servicios } from '../../database/tables'
-import type { DocumentLine } from '../../ledger/documents/documentLines'
-import type { LoadedLine } from '../../ledger/documents/readDocument'
+import { db } from '../database'
+import { listed } from '../database/stockRule'
+import { productos, servicios } from '../database/tables'
+import type { DocumentLine } from '../ledger/documents/documentLines'
+import type { LoadedLine } from '../ledger/documents/readDocument'
 import type { SaleCartItem } from './saleCart'
 
 /** The lines of a stored document as its editor begins with them: all of them, or those left out would be lost. */

@@ -1,12 +1,12 @@
 import { useIsFocused } from '@react-navigation/native'
 import { and, eq } from 'drizzle-orm'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { db } from '../../database'
-import { alive } from '../../database/conditions'
-import { isService, kitItems, type Producto, productos, type Servicio } from '../../database/tables'
-import { isChosenBySeller } from '../../ledger/documents/kitLines'
-import { useActiveStore } from '../../session/business/useActiveStore'
-import { attempt, showAlert } from '../../ui'
+import { db } from '../database'
+import { alive } from '../database/conditions'
+import { isService, kitItems, type Producto, productos, type Servicio } from '../database/tables'
+import { isChosenBySeller } from '../ledger/documents/kitLines'
+import { useActiveStore } from '../session/business/useActiveStore'
+import { attempt, showAlert } from '../ui'
 
 /** Within so many ms a second tap on the same thing is a slip of the finger. */
 const SLIP = 300

@@ -1,4 +1,4 @@
-import type { Producto, Servicio } from '../../database/tables'
+import type { Producto, Servicio } from '../database/tables'
 
 /** What has no stock of its own can't be bought, moved, made or counted. */
 export function whyNoGoods(item: Producto | Servicio): string | undefined {
