@@ -1,6 +1,5 @@
 import { and, desc, eq, or } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import {

@@ -1,5 +1,4 @@
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { type PromocionConfig, promocionesConfig } from '../../database/tables'
 import { Problem } from '../../lib/problems'
