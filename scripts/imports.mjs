@@ -23,6 +23,8 @@ const steps = [
   ['settings'],
   ['onboarding'],
   ['app'],
+  // For tests, which may use it from anywhere.
+  ['phones'],
 ]
 const stepOf = new Map(steps.flatMap((folders, step) => folders.map((folder) => [folder, step])))
 const source = join(root, 'src')
@@ -36,6 +38,7 @@ for (const name of readdirSync(source, { recursive: true })) {
   for (const [, path] of readFileSync(file, 'utf8').matchAll(/(?:from|import|require\()\s*\(?'(\.[^']*)'/g)) {
     const to = folderOf(join(dirname(file), path))
     if (to === from || !stepOf.has(to) || stepOf.get(to) < stepOf.get(from)) continue
+    if (to === 'phones' && /\.test\.tsx?$/.test(name)) continue
     console.log(`src/${name}: ${from}/ may not import ${path}`)
     wrong++
   }
