@@ -21,7 +21,7 @@ import {
 import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
 import { Statements } from './statements'
 import { TouchedTables } from './touchedTables'
-import { BEGIN_SAVE, outboxTriggers, type StockSource, stockTriggers } from './triggers'
+import { BEGIN_SAVE, outboxTriggers, respellTriggers, type StockSource, stockTriggers } from './triggers'
 
 export interface WriteNotice {
   tables: ReadonlySet<string>
@@ -42,11 +42,13 @@ export type Database = ReturnType<typeof createDatabase>
 export function createDatabase(schema: Schema, { localTables = [], stockSources = {} }: Options = {}) {
   const tables = new Map(schema.tables.map(describeTable).map((table) => [table.name, table]))
   const synced = new Map([...tables].filter(([name]) => !localTables.includes(name)))
+  const { respelt = [] } = schema
   const triggers = [
     ...[...synced.values()].flatMap((table) =>
       outboxTriggers(table, !!schema.documents?.includes(table.declaration)),
     ),
     ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),
+    ...respelt.flatMap(respellTriggers),
   ]
 
   const names = new Set([
@@ -153,6 +155,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
             tables: [...tables.values()],
             localTables,
             triggers,
+            respelt,
           })
         } catch (error) {
           await opened.close().catch(() => {})

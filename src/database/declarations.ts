@@ -1,5 +1,5 @@
 import { type Column, getTableColumns, getTableName } from 'drizzle-orm'
-import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import type { Value } from './driver'
 
 /** The tables as declared; the database file is made to fit them. */
@@ -8,6 +8,14 @@ export interface Schema {
   tables: SQLiteTable[]
   /** Records that others should see only when their lines are there. */
   documents?: SQLiteTable[]
+  /** Values that older versions wrote another way. */
+  respelt?: Respelt[]
+}
+
+export interface Respelt {
+  column: SQLiteColumn
+  old: string
+  value: string
 }
 
 export interface ColumnFacts {

@@ -39,4 +39,6 @@ export const schema = {
     t.historialMetas,
   ],
   documents: [t.movimientos, t.ordenesServicio],
+  // Stock, tills and reports would pass over such a sale.
+  respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

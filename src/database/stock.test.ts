@@ -35,7 +35,7 @@ describe('counts what a document moves', () => {
     ['adjustment', { tipoMovimiento: ajuste }, 3, 0],
     ['other store', { tiendaId: 'norte' }, 3, 0],
     ['deleted document', { isDeleted: true }, 3, 0],
-    ['old spelling', { tipoMovimiento: old('venta') }, 3, 0],
+    ['old spelling', { tipoMovimiento: old('devolucion') }, 3, 0],
     ['accent where none belongs', { tipoMovimiento: old('Comprobación de stock') }, 3, 0],
   ])('%s', async (_, values, cantidad, stock) => {
     await save(values, cantidad)

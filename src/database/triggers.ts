@@ -1,4 +1,5 @@
-import { literal, quote, type TableFacts } from './declarations'
+import { getTableName } from 'drizzle-orm'
+import { literal, quote, type Respelt, type TableFacts } from './declarations'
 import { OLD_RECORDS } from './oldRecords'
 
 type TriggerEvent = 'insert' | 'update' | 'delete'
@@ -102,3 +103,24 @@ export function stockTriggers(table: string, source: StockSource): string[] {
   }
   return [trigger('insert', 'new'), trigger('update', 'old', 'new'), trigger('delete', 'old')]
 }
+
+const respell = ({ column, old, value }: Respelt) => {
+  const [table, name] = [getTableName(column.table), column.name].map(quote)
+  return `update ${table} set ${name} = ${literal(value)} where ${name} = ${literal(old)}`
+}
+
+/** Whatever way a record takes into the file: each device puts it right for itself, so there is nothing to send. */
+export const respellTriggers = (respelt: Respelt): string[] => {
+  const table = getTableName(respelt.column.table)
+  return ['insert', 'update'].map(
+    (event) => `CREATE TRIGGER ${quote(`${table}_respell_${event}`)} after ${event} on ${quote(table)}
+    when new.${quote(respelt.column.name)} = ${literal(respelt.old)} begin
+      ${respell(respelt)} and id = new.id;
+    end`,
+  )
+}
+
+/** The same for what the file holds already. */
+export const respellAll = (respelt: Respelt[]) => `update sync_state set receiving = 1;
+  ${respelt.map((one) => `${respell(one)};`).join('\n')}
+  update sync_state set receiving = 0;`

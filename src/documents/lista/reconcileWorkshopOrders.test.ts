@@ -1,6 +1,6 @@
 import { db } from '../../database'
 import { abonos, movimientos, ordenesServicio } from '../../database/tables'
-import { saveMovimiento, saveOrden } from '../../database/testShop'
+import { saveOrden } from '../../database/testShop'
 import { openCounter } from '../../session/testCounter'
 import { reconcileWorkshopOrders } from './reconcileWorkshopOrders'
 
@@ -14,9 +14,8 @@ it('gives old repairs the sale that they lack, once', async () => {
   await saveOrden('cancelada', { ...price, estado: 'cancelado', abono: 100, saldoPendiente: 0 })
   await saveOrden('recibida', { ...price, estado: 'pendiente', abono: 0, saldoPendiente: 800 })
   await saveOrden('vendida', { ...price, estado: 'entregado', abono: 800, movimientoId: 'borrada' })
-  await saveMovimiento({ tipoMovimiento: 'venta' as never })
 
-  await Promise.all([reconcileWorkshopOrders('ana', 'centro'), reconcileWorkshopOrders('ana', 'centro')])
+  await Promise.all([reconcileWorkshopOrders('centro'), reconcileWorkshopOrders('centro')])
   const sales = await db.select().from(movimientos)
   const paid = await db.select().from(abonos)
   const found = sales.map(({ id, ordenServicioId, metodoPago, estadoCompra }) => [
@@ -26,12 +25,10 @@ it('gives old repairs the sale that they lack, once', async () => {
     paid.filter((abono) => abono.movimientoId === id).map(({ monto }) => monto),
   ])
   expect(found.sort()).toEqual([
-    [null, '', '', []],
     ['anticipo', 'apartado', 'completada', [200]],
     ['cancelada', 'apartado', 'cancelada', [100]],
     ['debe', 'apartado', 'completada', [300]],
     ['pagada', 'contado', 'completada', []],
   ])
-  expect(sales.every(({ tipoMovimiento }) => tipoMovimiento === 'Venta')).toBe(true)
   expect((await db.select().from(ordenesServicio)).filter(({ movimientoId }) => movimientoId)).toHaveLength(5)
 })

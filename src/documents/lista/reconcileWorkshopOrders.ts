@@ -1,14 +1,7 @@
 import { and, eq, isNull, notExists, or, sql } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { alive, ownedBy } from '../../database/conditions'
-import {
-  DocumentType,
-  movimientos,
-  type OrdenServicio,
-  ordenesServicio,
-  WorkshopSaleState,
-} from '../../database/tables'
+import { alive } from '../../database/conditions'
+import { movimientos, type OrdenServicio, ordenesServicio, WorkshopSaleState } from '../../database/tables'
 import { openRepairSale, readOrden } from '../../ledger/repairs/repairSale'
 import { toCents } from '../../lib/money'
 
@@ -27,23 +20,14 @@ const lacksSale = and(
 let running: Promise<void> | undefined
 
 /** Mends what older versions left behind: repairs without the sale that carries their money. One run at a time. */
-export function reconcileWorkshopOrders(ownerId: string, tiendaId: string): Promise<void> {
+export function reconcileWorkshopOrders(tiendaId: string): Promise<void> {
   running = (running ?? Promise.resolve())
-    .then(() => reconcile(ownerId, tiendaId))
+    .then(() => reconcile(tiendaId))
     .catch((error) => console.error('[documentos] repairs without a sale:', error))
   return running
 }
 
-async function reconcile(ownerId: string, tiendaId: string) {
-  const misspelt = and(ownedBy(movimientos, ownerId), eq(movimientos.tipoMovimiento, 'venta' as DocumentType))
-  if (await db.$count(movimientos, misspelt)) {
-    await write('reconcileWorkshopOrders', (tx) =>
-      tx
-        .update(movimientos)
-        .set({ tipoMovimiento: DocumentType.venta, lastModifiedAt: cloudNow() })
-        .where(misspelt),
-    )
-  }
+async function reconcile(tiendaId: string) {
   const orders = await db
     .select({ id: ordenesServicio.id })
     .from(ordenesServicio)
