@@ -107,6 +107,14 @@ it('keeps a refused record and what was saved with it, until somebody changes it
   expect(await phone.pendingCount()).toBe(0)
 })
 
+it('tries again what was refused while the date was ahead', async () => {
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 30 * 86_400_000)
+  await addClient('luis')
+  await send({}, ['luis'])
+  clock.mockRestore()
+  expect(await send()).toEqual([['luis']])
+})
+
 it('holds back a document as long as one of its many lines is refused', async () => {
   await sell('long', 300)
   await send({ parts: 1 }, ['long-7'])

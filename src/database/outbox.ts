@@ -83,14 +83,17 @@ export async function settle({ run }: Statements, batch: string, outcome: Outcom
   }
 }
 
-/** Refused changes go again after a while, and at once when somebody has changed their records since. */
+/**
+ * Refused changes go again after a while, and at once when somebody has changed their records since. A refusal from the
+ * future is old: the phone's date was ahead then.
+ */
 const retryRefused = ({ run }: Statements, before: number) =>
   run(
     `update outbox set refused_at = null where refused_at is not null and save in (
-       select save from outbox where refused_at < ?1
+       select save from outbox where refused_at < ?1 or refused_at > ?2
        union select old.save from outbox old join outbox new on (new.tbl, new.id) = (old.tbl, old.id)
        where old.refused_at is not null and new.refused_at is null and new.seq > old.seq)`,
-    [before],
+    [before, Date.now()],
   )
 
 type Noted = Pick<Change, 'table' | 'id'>

@@ -117,7 +117,8 @@ async function isStuck(device: Device, error: unknown) {
   const held = await readDataSet(device)
   if (!held) return false
   const { ownerId, failingSince = null } = held
-  if (failingSince !== null) return Date.now() - failingSince > DAY
+  // The phone's date may have been ahead.
+  if (failingSince !== null) return Math.abs(Date.now() - failingSince) > DAY
   if (!isOffline(error)) await updateDataSet(device, ownerId, { failingSince: Date.now() })
   return false
 }
