@@ -2,7 +2,8 @@ import { checkInvitations, chooseDatabase } from '../session/business/checkInvit
 import { useAuthStore } from '../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 import { askToSignOut } from '../session/signin/signOut'
-import { Failed, Loading, Screen, SecondAction } from '../ui'
+import { Failed, Screen, SecondAction } from '../ui'
+import { LoadingScreen } from './LoadingScreen'
 
 /** Behind the choice of a business, and the way back to it when it was closed or could not be offered. */
 export function ChoosingScreen() {
@@ -11,11 +12,7 @@ export function ChoosingScreen() {
     useDatabaseSelectionStore()
   const own = availableDatabases.find(({ isOwnDatabase }) => isOwnDatabase)
   if (invitationLookup === 'pending' || isSelectionModalVisible || !user || !own) {
-    return (
-      <Screen scroll={false}>
-        <Loading />
-      </Screen>
-    )
+    return <LoadingScreen />
   }
   const hasFailed = invitationLookup === 'failed'
   const foot = (

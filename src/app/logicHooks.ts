@@ -19,6 +19,7 @@ export { useConfiguracionItemsLogic } from '../inventory/useConfiguracionItemsLo
 export { useBienvenidaLogic } from '../onboarding/bienvenida/useBienvenidaLogic'
 export { usePermissions } from '../session/business/permissions'
 export { useEmpresaLogic } from '../settings/empresa/useEmpresaLogic'
+export { useImportDataLogic } from '../settings/useImportDataLogic'
 export { useConfiguracionTallerLogic } from '../workshop/configuracion/useConfiguracionTallerLogic'
 export { useTallerLogic } from '../workshop/lista/useTallerLogic'
 export { useDetalleTallerLogic } from '../workshop/orden/useDetalleTallerLogic'

@@ -12,7 +12,8 @@ export function DialogHost() {
   return notice ? <Dialog key={notice.id} {...notice} /> : null
 }
 
-function Dialog({ title, message, actions, answer }: DialogNotice) {
+/** What `choose` and its like show; for a page that asks by itself. */
+export function Dialog({ title, message, actions, answer }: Omit<DialogNotice, 'id'>) {
   const cancel = actions.find((action) => action.kind === 'cancel')
   const deeds = actions.filter((action) => action !== cancel)
   const isRow = actions.length === 2

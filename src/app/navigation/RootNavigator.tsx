@@ -45,11 +45,11 @@ import { AddPerfilModal } from '../../settings/AddPerfilModal'
 import { AddUsuarioModal } from '../../settings/AddUsuarioModal'
 import { EmpresaMenuScreen } from '../../settings/empresa/EmpresaMenuScreen'
 import { EmpresaScreen } from '../../settings/empresa/EmpresaScreen'
-import { Loading, Screen } from '../../ui'
 import { ConfiguracionTallerScreen } from '../../workshop/configuracion/ConfiguracionTallerScreen'
 import { DetalleOrdenTallerScreen } from '../../workshop/orden/DetalleOrdenTallerScreen'
 import { NuevoReciboTallerScreen } from '../../workshop/recepcion/NuevoReciboTallerScreen'
 import { ChoosingScreen } from '../ChoosingScreen'
+import { LoadingScreen } from '../LoadingScreen'
 import { DrawerNavigator } from './DrawerNavigator'
 
 const Root = createNativeStackNavigator<RootRoutes>()
@@ -60,13 +60,7 @@ export function RootNavigator() {
   const { user, isAuthChecking } = useAuthStore()
   const { isSelectionFinalized, isSelectionModalVisible } = useDatabaseSelectionStore()
   const hasInitialSyncCompleted = useSyncStore((state) => state.hasInitialSyncCompleted)
-  if (isAuthChecking) {
-    return (
-      <Screen scroll={false}>
-        <Loading />
-      </Screen>
-    )
-  }
+  if (isAuthChecking) return <LoadingScreen />
   if (!user || !isSelectionFinalized || isSelectionModalVisible) {
     return (
       <Root.Navigator screenOptions={{ headerShown: false }}>

@@ -1,33 +1,31 @@
 import { StyleSheet, View } from 'react-native'
-import { useLive } from '../../database'
-import { type ClassRow, queryClasses, queryClassesUnder } from '../../inventory/clasificacion/classQueries'
+import type { ClassRow } from '../../inventory/clasificacion/classQueries'
 import { byName } from '../../lib/text'
 import { FilterChoice, Section, space } from '../../ui'
 import type { ReabastecimientoFilters } from './readReabastecimiento'
 
 interface ClassFiltersProps {
-  ownerId: string
+  categories?: ClassRow[]
+  tiposArticulo?: ClassRow[]
+  marcas?: ClassRow[]
   filters: ReabastecimientoFilters
   onChange: (filters: ReabastecimientoFilters) => void
 }
 
 /** Narrows a report to a category, and then to what that category has. */
-export function ClassFilters({ ownerId, filters, onChange }: ClassFiltersProps) {
+export function ClassFilters({ categories, tiposArticulo, marcas, filters, onChange }: ClassFiltersProps) {
   const { categoriaId, tipoArticuloId, marcaId } = filters
-  const categorias = useLive(queryClasses('categorias', ownerId)).data
-  const tipos = useLive(categoriaId ? queryClassesUnder('tipos', categoriaId) : undefined).data
-  const marcas = useLive(categoriaId ? queryClassesUnder('marcas', categoriaId) : undefined).data
   return (
     <>
       <ClassChoice
         label="Categoría"
-        classes={categorias}
+        classes={categories}
         value={categoriaId}
         onChange={(categoriaId) => onChange({ categoriaId })}
       />
       <ClassChoice
         label="Subcategoría"
-        classes={tipos}
+        classes={tiposArticulo}
         value={tipoArticuloId}
         onChange={(tipoArticuloId) => onChange({ ...filters, tipoArticuloId })}
       />

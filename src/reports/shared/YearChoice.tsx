@@ -29,17 +29,33 @@ export function YearChoice({ year, years, onChange }: YearChoiceProps) {
         <Icon name="chevron-down" color="primary" size={20} />
       </Touch>
       {isOpen && (
-        <OptionPanel
-          title="Seleccionar Año"
-          options={years.map((value) => ({ value, label: `${value}` }))}
-          value={year}
-          onSelect={onChange}
+        <YearPickerModal
+          availableYears={years}
+          selectedYear={year}
+          onSelectYear={onChange}
           onClose={() => setOpen(false)}
         />
       )}
     </View>
   )
 }
+
+interface YearPickerModalProps {
+  availableYears: readonly number[]
+  selectedYear: number
+  onSelectYear: (year: number) => void
+  onClose: () => void
+}
+
+const YearPickerModal = ({ availableYears, selectedYear, onSelectYear, onClose }: YearPickerModalProps) => (
+  <OptionPanel
+    title="Seleccionar Año"
+    options={availableYears.map((value) => ({ value, label: `${value}` }))}
+    value={selectedYear}
+    onSelect={onSelectYear}
+    onClose={onClose}
+  />
+)
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s },

@@ -2,7 +2,8 @@ import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { Producto } from '../../database/tables'
 import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
-import { Badge, Card, Chip, choose, Row, Rows, SearchField, Segments, space, Text } from '../../ui'
+import { Badge, Card, Chip, Row, Rows, SearchField, Segments, space, Text } from '../../ui'
+import { PromoVariantOptionModal } from './PromoVariantOptionModal'
 import type { Names } from './ruleSummary'
 import { type Hit, type TargetType, useHits } from './useHits'
 
@@ -25,28 +26,14 @@ interface TargetPickerProps {
 /** The products, brands or categories that one side of a promotion is about. */
 export function TargetPicker({ label, type, targets, names, none, onChange }: TargetPickerProps) {
   const [search, setSearch] = useState('')
+  /** A product with variants that was picked. */
+  const [variantChoice, setVariantChoice] = useState<Hit>()
   const [parent, setParent] = useState<Producto>()
   const add = (ids: string[]) => {
     onChange(type, [...targets, ...ids.filter((id) => !targets.includes(id))])
     setSearch('')
   }
-  const pick = async ({ id, nombre, producto }: Hit) => {
-    if (!producto) return add([id])
-    const answer = await choose('¿Cómo aplicar la promoción?', nombre, [
-      {
-        value: 'all',
-        label: 'Aplicar a todas las variantes',
-        hint: 'La promoción aplicará para cualquier variante presente o futura de este producto.',
-      },
-      {
-        value: 'one',
-        label: 'Seleccionar variante específica',
-        hint: 'Elegir una variante individual específica (ej. Transparente, Rojo, XL, etc.).',
-      },
-    ])
-    if (answer === 'all') add([id])
-    if (answer === 'one') setParent(producto)
-  }
+  const pick = (hit: Hit) => (hit.producto ? setVariantChoice(hit) : add([hit.id]))
   return (
     <>
       <Segments
@@ -73,6 +60,19 @@ export function TargetPicker({ label, type, targets, names, none, onChange }: Ta
           )
         }
         none={none}
+      />
+      <PromoVariantOptionModal
+        visible={!!variantChoice}
+        productName={variantChoice?.nombre ?? ''}
+        onApplyAll={() => {
+          add([variantChoice!.id])
+          setVariantChoice(undefined)
+        }}
+        onSelectSpecific={() => {
+          setParent(variantChoice!.producto)
+          setVariantChoice(undefined)
+        }}
+        onClose={() => setVariantChoice(undefined)}
       />
       <SelectVariantModal
         visible={!!parent}
