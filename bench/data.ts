@@ -167,5 +167,6 @@ const createLines = ({ id, userId, fecha }: Movimiento, products: Pick<Producto,
       cantidad: 1 + below(5),
       precioUnitario: 49 + below(900),
       parentId: null,
+      descuentoPromociones: null,
     }),
   )

@@ -73,6 +73,8 @@ export const movimientoProductos = sqliteTable(
     ...commonColumns(),
     /** The kit line that a component belongs to; on a return the sale line that comes back. */
     parentId: text('parent_id'),
+    /** On a sale the pesos that promotions took off this line; nothing on older ones, which share them all alike. */
+    descuentoPromociones: real('descuento_promociones'),
   },
   (t) =>
     indexed(

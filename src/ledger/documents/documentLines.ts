@@ -16,6 +16,8 @@ export interface DocumentLine {
   parentId?: string | null
   /** On a kit the variants that were chosen, by the product that they are variants of. */
   selectedVariants?: Record<string, string>
+  /** On a sale the pesos that promotions take off this line. */
+  descuentoPromociones?: number | null
 }
 
 /** So many lines of one moment keep their order: as exactly as numbers of this size can tell. */
@@ -38,5 +40,6 @@ export const toRows = (
       cantidad: line.cantidad,
       precioUnitario: storedPrice(tipoMovimiento, line.precioUnitario),
       parentId: line.parentId ?? null,
+      descuentoPromociones: line.descuentoPromociones ?? null,
     }
   })

@@ -52,7 +52,7 @@ export function editLines({ tipoMovimiento, stored, loaded = [], edited }: LineE
   }
 }
 
-const EDITABLE = ['productoId', 'nombreManual', 'cantidad', 'precioUnitario'] as const
+const EDITABLE = ['productoId', 'nombreManual', 'cantidad', 'precioUnitario', 'descuentoPromociones'] as const
 
 /** The columns that a form gives other values than those it began with. */
 function changesOf(tipoMovimiento: DocumentType, line: DocumentLine, before: LoadedLine | undefined) {

@@ -88,8 +88,8 @@ async function readReturnOf(reader: Reader, lineId: string): Promise<string> {
 }
 
 /**
- * A kit that comes back brings the components that it was sold with, each with the fate of the kit. What has come back
- * by itself before doesn't come twice.
+ * A kit that comes back brings the components that it was sold with, each with the fate of the kit. What comes back by
+ * itself, before or in the same return, doesn't come twice.
  */
 export async function returnedComponents(
   reader: Reader,
@@ -104,10 +104,20 @@ export async function returnedComponents(
     from movimiento_productos kit join movimiento_productos part
       on part.parent_id = kit.id and part.movimiento_id = kit.movimiento_id and part.is_deleted = 0
     where kit.id in (${listed(returned.map(({ parentId }) => parentId!))})`)
+  const named = new Map(
+    [...groupBy(returned, (line) => line.parentId!)].map(([soldId, group]) => [
+      soldId,
+      group.reduce((sum, line) => sum + line.cantidad, 0),
+    ]),
+  )
   return returned.flatMap(({ id, parentId, nombreManual, cantidad }) =>
     components
-      .filter(([kitLine, , , , left]) => kitLine === parentId && left > 0)
-      .map(([, soldId, productoId, perKit, left]) => ({
+      .map(([kitLine, soldId, productoId, perKit, unreturned]) => {
+        const left = roundQuantity(unreturned - (named.get(soldId) ?? 0))
+        return { kitLine, soldId, productoId, perKit, left }
+      })
+      .filter(({ kitLine, left }) => kitLine === parentId && left > 0)
+      .map(({ soldId, productoId, perKit, left }) => ({
         id: deriveId(id, soldId),
         parentId: soldId,
         productoId,

@@ -54,6 +54,7 @@ export async function readSoldGoods(reader: Reader, movimientoId: string): Promi
       parentId: movimientoProductos.parentId,
       cantidad: movimientoProductos.cantidad,
       precioUnitario: movimientoProductos.precioUnitario,
+      descuentoPromociones: movimientoProductos.descuentoPromociones,
       total: movimientos.costoTotal,
       returned,
       returnedCents: ofReturns(centsOf(sql`back.cantidad * back.precio_unitario`)),

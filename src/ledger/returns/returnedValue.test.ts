@@ -28,6 +28,18 @@ it('pays back what was really paid', () => {
   expect(giveBack(sold(0, [1, 0]), { 0: 1 }).values).toEqual([0])
 })
 
+it('takes a promotion off what took part in it, and what was typed off everything', () => {
+  const shoesForOne = (total: number) => {
+    const sale = sold(total, [2, 1000], [1, 1000])
+    const [shoes, jacket] = sale.lines
+    return { ...sale, lines: [{ ...shoes!, descuentoPromociones: 1000 }, jacket!] }
+  }
+  expect(giveBack(shoesForOne(2000), { 0: 2 }).values).toEqual([1000])
+  expect(giveBack(shoesForOne(2000), { 1: 1 }).values).toEqual([1000])
+  expect(giveBack(shoesForOne(1800), { 0: 1 }).values).toEqual([450])
+  expect(giveBack(shoesForOne(1800), { 0: 2, 1: 1 }).values).toEqual([900, 900])
+})
+
 it('leaves no cent, whatever the order', () => {
   const sale = sold(200, [3, 75])
   const first = giveBack(sale, { 0: 1 })

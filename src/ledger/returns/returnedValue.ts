@@ -6,6 +6,8 @@ interface SoldLine {
   id: string
   cantidad: number
   precioUnitario: number
+  /** What promotions took off it. */
+  descuentoPromociones?: number | null
   returned: number
   /** What its returned goods were worth. */
   returnedValue: number
@@ -20,24 +22,29 @@ export interface SoldGoods {
 }
 
 /**
- * What goods that come back are worth: what was really paid for them, never more than their price. The last pieces of a
- * line bring the rest of what was paid for it, the last goods of a sale the rest of its total, so that no cent is left.
+ * What goods that come back are worth: what was really paid for them, never more than their price. A promotion comes off
+ * the lines that took part in it, any other discount off all. The last pieces of a line bring the rest of what was paid for
+ * it, the last goods of a sale the rest of its total, so that no cent is left.
  */
 export function returnedValues(
   { total, lines }: SoldGoods,
   /** How many come back now, by the id of their line. */
   quantities: ReadonlyMap<string, number>,
 ): Map<string, number> {
-  const subtotal = sumMoney(lines.map(({ cantidad, precioUnitario }) => cantidad * precioUnitario))
-  const paid = Math.min(total, subtotal)
-  const share = subtotal > 0 ? paid / subtotal : 0
+  const worthOf = ({ cantidad, precioUnitario, descuentoPromociones }: SoldLine) =>
+    Math.max(0, cantidad * precioUnitario - (descuentoPromociones ?? 0))
+  const worth = sumMoney(lines.map(worthOf))
+  const paid = Math.min(total, worth)
+  const share = worth > 0 ? paid / worth : 0
   const values = new Map<string, number>()
-  for (const { id, cantidad, precioUnitario, returned, returnedValue } of lines) {
+  for (const line of lines) {
+    const { id, cantidad, returned, returnedValue } = line
     const quantity = quantities.get(id)
     if (!quantity) continue
-    const rest = Math.max(0, roundMoney(cantidad * precioUnitario * share) - returnedValue)
+    const price = (worthOf(line) / cantidad) * share
+    const rest = Math.max(0, roundMoney(cantidad * price) - returnedValue)
     const isLast = roundQuantity(returned + quantity) >= cantidad
-    values.set(id, roundMoney(isLast ? rest : Math.min(rest, quantity * precioUnitario * share)))
+    values.set(id, roundMoney(isLast ? rest : Math.min(rest, quantity * price)))
   }
   const isWhole = lines.every(
     ({ id, cantidad, returned }) => roundQuantity(returned + (quantities.get(id) ?? 0)) >= cantidad,

@@ -122,6 +122,18 @@ it('takes a kit back with its parts, and hands one out with them', async () => {
   expect(await stockIn('taza')).toBe(-2)
 })
 
+it('puts a part of a kit back once, as the return says what became of it', async () => {
+  await saveProducto('combo', { isKit: true })
+  await saveKitItem('combo', 'taza', { cantidad: 2 })
+  await create({
+    ...{ tipoMovimiento: 'Venta', metodoPago: 'efectivo' },
+    lines: [{ productoId: 'combo', cantidad: 1, precioUnitario: 90 }],
+  })
+  const broken = await take('taza', 1, false)
+  await giveBack({}, await take('combo', 1), broken)
+  expect(await stockIn('taza')).toBe(-1)
+})
+
 it('leaves the parts of a repair to its order until it is delivered', async () => {
   await saveOrden('orden', { estado: 'listo' })
   const { id } = await create({

@@ -93,6 +93,26 @@ it.each<[takenOff: number, of: string, values: Partial<PromocionConfig>, lines: 
       [8, 1, taza],
     ],
   ],
+  [0, 'nothing but what the reward names', { rewardTargetsStr: '["taza"]' }, [[15000], [6000], [900]]],
+  [0, 'nothing that is needed to earn it', { rewardTargetsStr: '["taza"]' }, [[50], [40, 1, taza]]],
+  [
+    40,
+    'the reward, which is no part of what was bought',
+    { rewardTargetsStr: '["taza"]' },
+    [
+      [50, 2],
+      [40, 1, taza],
+    ],
+  ],
+  [
+    80,
+    'one of the rewards for each group that is left to be bought',
+    { rewardTargetsStr: '["taza"]' },
+    [
+      [50, 1],
+      [40, 6, taza],
+    ],
+  ],
   [20, 'quantities that nobody can have meant', { condQty: -3, rewardQty: 0 }, [[10, 4]]],
   [10, 'never more than the price', { ...halfOfOne, rewardValue: 150 }, [[10, 2]]],
   [0, 'never less than nothing', { ...halfOfOne, rewardValue: -50 }, [[10, 2]]],

@@ -9,13 +9,9 @@ import {
 } from '../../database/tables'
 import { roundMoney } from '../../lib/money'
 
-type Line = Pick<SaleCartItem, 'product' | 'price' | 'quantity'>
+export type Line = Pick<SaleCartItem, 'product' | 'price' | 'quantity'>
 
-/**
- * The money that a promotion takes off a cart; 0 where it doesn't apply. Where goods and rewards are of one group, each
- * whole group of them, from the dearest down, gives its cheapest ones for less. Otherwise the cheapest rewards in the cart
- * are given.
- */
+/** The money that a promotion takes off a cart; 0 where it doesn't apply. */
 export function evaluatePromotion(
   rule: PromocionConfig,
   cart: readonly Line[],
@@ -24,28 +20,80 @@ export function evaluatePromotion(
   moment: number = cloudNow(),
 ): number {
   if (!isOffered(rule, clienteId, moment)) return 0
+  // More than the price would pay the customer for taking it.
+  const percent = rule.rewardBenefit === 'free' ? 100 : Math.min(100, Math.max(0, rule.rewardValue || 0))
+  const { given } = piecesOf(rule, cart)
+  const worth = cart.reduce((sum, line) => sum + line.price * (given.get(line) ?? 0), 0)
+  return roundMoney((worth * percent) / 100)
+}
+
+/** Whole pieces of some lines. Quantities may be of any size, so none is looked at by itself. */
+type Pieces = ReadonlyMap<Line, number>
+
+/**
+ * The pieces that take part in a promotion. Where goods and rewards are of one group, each whole group of them, from the
+ * dearest down, gives its cheapest ones for less. Otherwise the cheapest rewards in the cart are given; what is given
+ * doesn't count as bought where both are of one kind.
+ */
+export function piecesOf(rule: PromocionConfig, cart: readonly Line[]): { bought: Pieces; given: Pieces } {
   const needed = atLeastOne(rule.condQty)
-  const given = atLeastOne(rule.rewardQty)
+  const each = atLeastOne(rule.rewardQty)
   const conditions = condTargets(rule)
   const rewards = rewardTargets(rule)
-  const bought = cart.filter(isOneOf(rule.condType, conditions))
-  const units = countUnits(bought)
+  const dearest = cart.filter(isOneOf(rule.condType, conditions)).sort((a, b) => b.price - a.price)
+  const units = countUnits(dearest)
+  const isOneKind = rule.condType === rule.rewardType
 
-  if (rule.condType === rule.rewardType && overlap(conditions, rewards)) {
-    const size = needed + given
+  if (isOneKind && (!rewards.length || isSameList(conditions, rewards))) {
+    const size = needed + each
     const grouped = units - (units % size)
-    return benefit(
-      rule,
-      [...bought].sort((a, b) => b.price - a.price),
-      (first) => {
-        const place = Math.min(first, grouped)
-        return Math.floor(place / size) * given + Math.max(0, (place % size) - needed)
-      },
-    )
+    const boughtAmong = (first: number) => {
+      const place = Math.min(first, grouped)
+      return Math.floor(place / size) * needed + Math.min(place % size, needed)
+    }
+    const bought = take(dearest, boughtAmong)
+    const inGroups = take(dearest, (first) => Math.min(first, grouped))
+    return { bought, given: new Map([...inGroups].map(([line, all]) => [line, all - bought.get(line)!])) }
   }
-  const most = Math.floor(units / needed) * given
-  const rewarded = cart.filter(isOneOf(rule.rewardType, rewards)).sort((a, b) => a.price - b.price)
-  return benefit(rule, rewarded, (first) => Math.min(first, most))
+  const cheapest = cart.filter(isOneOf(rule.rewardType, rewards)).sort((a, b) => a.price - b.price)
+  const give = (most: number) => take(cheapest, (first) => Math.min(first, most))
+  const isBought = new Set(dearest)
+  /** What is left to be bought beside the first so many rewards. */
+  const leftBeside = (most: number) =>
+    isOneKind ? units - countPieces([...give(most)].filter(([line]) => isBought.has(line))) : units
+  const isEarned = (most: number) => leftBeside(most) >= Math.ceil(most / each) * needed
+  const given = give(greatest(countUnits(cheapest), isEarned))
+  const paid = Math.ceil(countPieces(given) / each) * needed
+  const others = dearest.map((line) => ({
+    line,
+    quantity: Math.floor(line.quantity) - ((isOneKind && given.get(line)) || 0),
+  }))
+  const bought = take(others, (first) => Math.min(first, paid))
+  return { bought: new Map([...bought].map(([{ line }, pieces]) => [line, pieces])), given }
+}
+
+/** So many of each line, where `among` tells how many of the first so many pieces are meant. */
+function take<Some extends { quantity: number }>(lines: readonly Some[], among: (first: number) => number) {
+  let place = 0
+  return new Map(
+    lines.map((line) => {
+      const next = place + Math.floor(line.quantity)
+      const pieces = among(next) - among(place)
+      place = next
+      return [line, pieces]
+    }),
+  )
+}
+
+/** The greatest whole number up to `most` that holds, where each one below it holds too; 0 always does. */
+function greatest(most: number, holds: (value: number) => boolean): number {
+  let [low, high] = [0, most]
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2)
+    if (holds(middle)) low = middle
+    else high = middle - 1
+  }
+  return low
 }
 
 /** Editors have stored an entry of this name, which is no customer's id. */
@@ -78,26 +126,11 @@ const isOneOf =
     return ids !== undefined && (!targets.length || ids.some((id) => id && targets.includes(id)))
   }
 
-const overlap = (one: readonly string[], other: readonly string[]) =>
-  !one.length || !other.length || one.some((id) => other.includes(id))
+const isSameList = (one: readonly string[], other: readonly string[]) =>
+  new Set(one).size === new Set(other).size && one.every((id) => other.includes(id))
 
 const countUnits = (lines: readonly Line[]) =>
   lines.reduce((sum, { quantity }) => sum + Math.floor(quantity), 0)
 
-/** `rewardedAmong` tells how many of the first so many units are given for less: quantities may be of any size. */
-function benefit(
-  { rewardBenefit, rewardValue }: PromocionConfig,
-  lines: readonly Line[],
-  rewardedAmong: (first: number) => number,
-): number {
-  // More than the price would pay the customer for taking it.
-  const percent = rewardBenefit === 'free' ? 100 : Math.min(100, Math.max(0, rewardValue || 0))
-  let place = 0
-  let sum = 0
-  for (const { price, quantity } of lines) {
-    const next = place + Math.floor(quantity)
-    sum += price * (rewardedAmong(next) - rewardedAmong(place))
-    place = next
-  }
-  return roundMoney((sum * percent) / 100)
-}
+const countPieces = (pieces: Iterable<[unknown, number]>) =>
+  [...pieces].reduce((sum, [, quantity]) => sum + quantity, 0)

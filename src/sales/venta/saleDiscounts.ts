@@ -1,6 +1,8 @@
+import type { Cart } from '../../cart/saleCart'
 import type { PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { newId } from '../../lib/ids'
+import { promotionParts } from '../promociones/promotionParts'
 
 /** A discount in the list of a sale. What it takes off follows from the goods. */
 export interface GivenDiscount extends Discount {
@@ -28,14 +30,23 @@ const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount
   valor,
 })
 
-/** The list with the promotions that apply by themselves, each with what it takes off by now. */
-export function withAutomatic(
+/**
+ * The list with what its promotions take off by now: those that apply by themselves come and go, chosen ones never take
+ * off more than when they were chosen.
+ */
+export function withPromotions(
   discounts: Discounts,
   rules: readonly PromocionConfig[],
   evaluate: (rule: PromocionConfig) => number,
 ): Discounts {
-  const others = [...discounts]
+  const chosen = rules.filter(({ applyType }) => applyType === 'manual')
+  const others = discounts.flatMap((discount) => {
+    const rule = chosen.find((one) => isOf(one)(discount))
+    const valor = rule ? Math.min(discount.valor, evaluate(rule)) : discount.valor
+    return rule && valor <= 0 ? [] : { ...discount, valor }
+  })
   const automatic = rules.flatMap((rule) => {
+    if (rule.applyType !== 'auto') return []
     const place = others.findIndex(isOf(rule))
     const [before] = place < 0 ? [] : others.splice(place, 1)
     const valor = evaluate(rule)
@@ -43,6 +54,20 @@ export function withAutomatic(
   })
   return [...others, ...automatic]
 }
+
+/** What its promotions take off each line of a sale. Whatever else is taken off comes off all of them alike. */
+export const promotionPartsOf = (
+  cart: Cart,
+  discounts: readonly AppliedDiscount[],
+  rules: readonly PromocionConfig[],
+): number[] =>
+  promotionParts(
+    cart,
+    discounts.flatMap((discount) => {
+      const rule = rules.find((one) => isOf(one)(discount))
+      return rule ? { rule, amount: discount.montoDescuento } : []
+    }),
+  )
 
 /** A promotion that somebody chose. It keeps what it took off then; chosen again, it is evaluated again. */
 export const withPromotion = (discounts: Discounts, rule: PromocionConfig, valor: number): Discounts =>

@@ -52,7 +52,7 @@ it("gives a collaborator's sale the promotions of the shop, and follows the cart
   expect(taken(result)).toEqual([...others, ['2x1', 75]])
   expect(result.current).toMatchObject({ subtotal: 150, total: 52.5, totalQuantity: 2 })
 
-  // What was chosen by hand keeps its amount, percentages follow, and what applies by itself can't be taken out.
+  // What was chosen by hand keeps its amount while it gives as much, percentages follow, and what applies by itself can't be taken out.
   act(() => {
     result.current.setManualQuantity('cafe', 4)
     result.current.removeDiscount('2x1')
@@ -66,10 +66,37 @@ it("gives a collaborator's sale the promotions of the shop, and follows the cart
     result.current.applyPromotionManual(result.current.manualPromotions[0]!)
     result.current.setManualQuantity('cafe', 1)
   })
-  expect(taken(result)).toEqual([
-    ['Vecinos', 15],
-    ['Descuento General', 7.5],
-  ])
+  expect(taken(result)).toEqual([['Descuento General', 7.5]])
+})
+
+it('remembers which goods a promotion was for, also when only the note of the sale is edited', async () => {
+  const { result } = await openSale(2)
+  act(() => {
+    result.current.addManualEntry('Envío', 50)
+    result.current.applyCustomDiscount({ titulo: '', tipo: 'amount', valor: 25 })
+  })
+  signIn('ana')
+  const venta = await act(() => result.current.save())
+  const parts = async () =>
+    (await readStoredSale(venta.id))!.loaded.lines.map((line) => line.descuentoPromociones)
+  expect(await parts()).toEqual([75, 0])
+  await write('test', (tx) => tx.update(promocionesConfig).set({ isActive: false }))
+  const stored = (await readStoredSale(venta.id))!
+  const { result: editor } = renderHook(() => useVentasLogic(stored))
+  act(() => editor.current.change({ comments: 'Para llevar' }))
+  await act(() => editor.current.save())
+  expect(await parts()).toEqual([75, 0])
+})
+
+it('begins the next sale without the discounts and the day of the one before', async () => {
+  const { result } = await openSale(2)
+  act(() => {
+    result.current.applyCustomDiscount({ titulo: '', tipo: 'amount', valor: 25 })
+    result.current.change({ date: 1, comments: 'Para llevar', selectedCliente: 'olga' })
+  })
+  act(() => result.current.clear())
+  expect(result.current).toMatchObject({ cartItems: [], discounts: [], selectedCliente: null, total: 0 })
+  expect(result.current).toMatchObject({ date: undefined, comments: 'Para llevar' })
 })
 
 it('keeps the promotions of a stored sale until its goods or its customer change', async () => {

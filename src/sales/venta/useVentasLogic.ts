@@ -7,7 +7,13 @@ import type { Discount } from '../../ledger/documents/documentTotals'
 import { evaluatePromotion } from '../promociones/evaluatePromotion'
 import { useOfferedPromotions } from '../promociones/promocionesQueries'
 import { emptySale, hasChanges, type Sale, takesPromotions, totalsOf } from './sale'
-import { type GivenDiscount, withAutomatic, withCustom, withPromotion } from './saleDiscounts'
+import {
+  type GivenDiscount,
+  promotionPartsOf,
+  withCustom,
+  withPromotion,
+  withPromotions,
+} from './saleDiscounts'
 import type { StoredSale } from './storedSale'
 import { type AbonoInicial, createVenta, updateVenta } from './ventasService'
 
@@ -15,15 +21,15 @@ import { type AbonoInicial, createVenta, updateVenta } from './ventasService'
 export function useVentasLogic(stored?: StoredSale) {
   const [sale, setSale] = useState<Sale>(stored?.sale ?? emptySale)
   // The same ones for as long as the sale lasts, so that lines which don't change aren't drawn again.
-  const [actions] = useState(() => saleActions(setSale))
+  const [actions] = useState(() => saleActions(setSale, stored?.sale.date))
   const { data: promotions = [] } = useOfferedPromotions()
   const { cartItems, selectedCliente, date } = sale
 
   const asksPromotions = takesPromotions(sale, stored?.sale)
+  const isAsStored = !asksPromotions && sale.discounts === stored?.sale.discounts
   const totals = useMemo(() => {
-    const automatic = asksPromotions ? promotions.filter(({ applyType }) => applyType === 'auto') : []
     const moment = date ?? cloudNow()
-    const discounts = withAutomatic(sale.discounts, automatic, (rule) =>
+    const discounts = withPromotions(sale.discounts, asksPromotions ? promotions : [], (rule) =>
       evaluatePromotion(rule, cartItems, selectedCliente, moment),
     )
     return totalsOf(cartItems, discounts)
@@ -43,7 +49,13 @@ export function useVentasLogic(stored?: StoredSale) {
       setSale((now) => ({ ...now, discounts: withPromotion(now.discounts, rule, evaluate(rule)) })),
     save: (abono?: AbonoInicial): Promise<Movimiento> => {
       // What the screen shows is what the customer pays.
-      const shown = { ...sale, discounts: totals.appliedDiscounts }
+      const shown = {
+        ...sale,
+        discounts: totals.appliedDiscounts,
+        promotionParts: isAsStored
+          ? undefined
+          : promotionPartsOf(cartItems, totals.appliedDiscounts, promotions),
+      }
       return stored ? updateVenta(stored, shown, abono) : createVenta(shown, abono)
     },
   }
@@ -53,7 +65,7 @@ export type VentasLogic = ReturnType<typeof useVentasLogic>
 
 type SetSale = (change: (sale: Sale) => Sale) => void
 
-const saleActions = (setSale: SetSale) => {
+const saleActions = (setSale: SetSale, storedDate: number | undefined) => {
   const changeCart = cartChanger(setSale)
   return {
     ...cartActions(changeCart),
@@ -64,7 +76,11 @@ const saleActions = (setSale: SetSale) => {
       setSale((sale) => ({ ...sale, discounts: sale.discounts.filter((discount) => discount.id !== id) })),
     /** Customer, day, comments, payment. */
     change: (changes: Partial<Sale>) => setSale((sale) => ({ ...sale, ...changes })),
-    /** "Limpiar": day, comments, discounts and payment stay. */
-    clear: () => setSale((sale) => ({ ...sale, cartItems: [], selectedCliente: null })),
+    /** "Limpiar": comments and payment stay. */
+    clear: () =>
+      setSale((sale) => ({
+        ...sale,
+        ...{ cartItems: [], discounts: [], selectedCliente: null, date: storedDate },
+      })),
   }
 }
