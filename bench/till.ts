@@ -71,7 +71,7 @@ const cutEachDay = () =>
         ...newRecord(owner),
         ...{ tiendaId: cut, fechaCorte: END - (day + 1) * DAY, cajeroId: 'Guadalupe', comentarios: '' },
         ...{ esperadoEfectivo: 900, contadoEfectivo: 900, discrepancia: 0 },
-        ...{ montoRetirado: 400, fondoRestante: 500 },
+        ...{ montoRetirado: 400, fondoRestante: 500, fondoInicial: 500 },
       })),
     ),
   )

@@ -27,8 +27,8 @@ export const CajaScreen = () => (
 )
 
 function Caja() {
-  const { activeStoreName, turno, error, retry, ...caja } = useCajaLogic()
   const [tab, setTab] = useState<(typeof tabs)[number]['value']>('actual')
+  const { activeStoreName, turno, error, retry, ...caja } = useCajaLogic({ withCortes: tab === 'historial' })
   const [sheet, setSheet] = useState<CajaAjuste['tipo'] | 'fondo' | 'corte'>()
   const [ajuste, setAjuste] = useState(emptyAjuste)
   const recalculo = useRecalculo()

@@ -1,7 +1,8 @@
-import { and, desc, eq, gt, lte } from 'drizzle-orm'
+import { and, desc, eq, getTableColumns, gt, lte } from 'drizzle-orm'
 import { db, type Reader } from '../database'
 import { alive } from '../database/conditions'
 import { cajaAjustes, cajaSesion, cortesHistoricos } from '../database/tables'
+import { closedShift } from '../ledger/shifts/cuts'
 import { readShiftMoney } from '../ledger/shifts/moneyQueries'
 import { expectedCash, readShift } from '../ledger/shifts/shifts'
 
@@ -29,13 +30,15 @@ export const queryAjustes = (tiendaId: string, start: number, end = Number.MAX_S
     )
     .orderBy(desc(cajaAjustes.fecha), cajaAjustes.id)
 
-/** The cuts of a store, newest first. */
+/** The cuts of a store, newest first, with what `toClosedShift` reads. */
 export const queryCortes = (tiendaId: string) =>
   db
-    .select()
+    .select({ ...getTableColumns(cortesHistoricos), ...closedShift })
     .from(cortesHistoricos)
     .where(and(eq(cortesHistoricos.tiendaId, tiendaId), alive(cortesHistoricos)))
     .orderBy(desc(cortesHistoricos.fechaCorte), cortesHistoricos.id)
+
+export type CorteRow = Awaited<ReturnType<typeof queryCortes>>[number]
 
 /** The current shift of a store as it stands at a moment. */
 export async function readTill(reader: Reader, tiendaId: string, now: number) {

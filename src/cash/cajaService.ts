@@ -55,7 +55,7 @@ export async function registrarAjuste(
 export async function contarCaja(): Promise<Arqueo> {
   const fechaCorte = cloudNow()
   const { shift, efectivoEsperado } = await readTill(db, workplace().tiendaId, fechaCorte)
-  return { start: shift.start, fechaCorte, esperadoEfectivo: efectivoEsperado }
+  return { start: shift.start, fechaCorte, fondoInicial: shift.fondo, esperadoEfectivo: efectivoEsperado }
 }
 
 export async function hacerCorte(arqueo: Arqueo, conteo: Conteo): Promise<void> {
@@ -65,7 +65,10 @@ export async function hacerCorte(arqueo: Arqueo, conteo: Conteo): Promise<void> 
   tellOfCorte(corte)
 }
 
-/** Counts the shift once more, record by record, and keeps the result with the till. */
+/**
+ * Counts the shift once more, record by record, and keeps the result with the till. Nothing else: a phone that hasn't
+ * heard of a cut would bring back the float that was taken out then.
+ */
 export async function recalcularCaja(): Promise<CashRecalculationSummary> {
   const place = workplace()
   return write('recalcularCaja', async (tx) => {
@@ -78,9 +81,6 @@ export async function recalcularCaja(): Promise<CashRecalculationSummary> {
       .update(cajaSesion)
       .set({
         ...{ efectivoEsperado, tarjetaEsperado, transferenciaEsperado },
-        // A float from before the last cut must not come back with the new time.
-        fondoInicial: shift.fondo,
-        updatedAt: now,
         lastModifiedAt: now,
       })
       .where(eq(cajaSesion.id, id))

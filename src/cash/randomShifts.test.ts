@@ -9,6 +9,7 @@ import {
   type Movimiento,
   movimientos,
 } from '../database/tables'
+import { readClosedShift } from '../ledger/shifts/cuts'
 import { queryShiftMoney, toShiftMoney } from '../ledger/shifts/moneyQueries'
 import { readShift } from '../ledger/shifts/shifts'
 import { sumMoney } from '../lib/money'
@@ -16,7 +17,6 @@ import { randomFrom } from '../lib/testRandom'
 import { openCounter } from '../session/testCounter'
 import { actualizarFondoInicial, openCaja, recalcularCaja } from './cajaService'
 import { saveCorte } from './corte/saveCorte'
-import { readCorteDetail } from './detalle/detalleQueries'
 
 const SHIFTS = 200
 const HOUR = 3_600_000
@@ -184,20 +184,22 @@ it('counts every peso of any shift the same everywhere, once', async () => {
     const arqueo = {
       start,
       fechaCorte,
+      fondoInicial: fondo,
       esperadoEfectivo: sumMoney([fondo, slowCount(start, fechaCorte)[0]!]),
     }
     const conteo = { contadoEfectivo, montoRetirado: pick(0, contadoEfectivo), comentarios: '' }
     const corte = await write('test', (tx) => saveCorte(tx, place, arqueo, conteo))
     cortes.push(corte)
-    const detail = await readCorteDetail(corte)
-    if (arqueo.esperadoEfectivo >= 0) expect(detail.efectivoCalculado).toBe(corte.esperadoEfectivo)
+    const { efectivoCalculado, cambio } = await readClosedShift(db, corte.id)
+    expect([efectivoCalculado, cambio]).toEqual([corte.esperadoEfectivo, 0])
   }
 
   // What arrived after a cut stands in its detail, and in no other shift.
   let start = begin
   for (const corte of cortes) {
-    const { money, fechaInicio } = await readCorteDetail(corte)
-    expect(fechaInicio).toBe(start)
+    const closed = await readClosedShift(db, corte.id)
+    const { money } = closed
+    expect(closed.start).toBe(start)
     expect(totals(money)).toEqual(slowCount(start, corte.fechaCorte))
     start = corte.fechaCorte
   }

@@ -3,8 +3,7 @@ import { type Cloud, startCloud } from '../../cloud/server'
 import type { Database } from '../database'
 import { newRecord } from '../database/newRecord'
 import { cajaSesion, cortesHistoricos, gastos } from '../database/tables'
-import { readShiftMoney } from '../ledger/shifts/moneyQueries'
-import { readClosedShift } from '../ledger/shifts/shifts'
+import { readClosedShift } from '../ledger/shifts/cuts'
 import { openDataSet } from '../session/sync/dataSet'
 import { sync } from '../session/sync/sync'
 import { Phone, register } from '../session/sync/testPhone'
@@ -55,13 +54,13 @@ const spend = ({ database, uid }: Phone, importe: number, fecha: number) =>
     tx.insert(gastos).values({ ...newRecord(uid), nombre: 'Agua', tiendaId, importe, fecha }),
   )
 async function cut(phone: Phone, fechaCorte: number, left: number) {
-  const { start, efectivoEsperado: esperadoEfectivo } = await till(phone, fechaCorte)
+  const { start, fondo: fondoInicial, efectivoEsperado: esperadoEfectivo } = await till(phone, fechaCorte)
   const contadoEfectivo = Math.max(left, esperadoEfectivo)
   await phone.database.write('cut', (tx) =>
     saveCorte(
       tx,
       { ...place(phone), cajeroId: 'Ana' },
-      { start, fechaCorte, esperadoEfectivo },
+      { start, fechaCorte, fondoInicial, esperadoEfectivo },
       { contadoEfectivo, montoRetirado: contadoEfectivo - left, comentarios: '' },
     ),
   )
@@ -92,13 +91,16 @@ it('gives a store one till, whichever phones open it and cut it while they are a
     expect(await till(phone, at(17))).toEqual({ start: at(15), fondo: 0, efectivoEsperado: -7 })
     const { db } = phone.database
     const [first, second] = await readCortes(phone.database)
-    const closed = [await readClosedShift(db, first!), await readClosedShift(db, second!)]
-    expect(closed.map(({ start, end }) => [start, end])).toEqual([
-      [midnight, at(13)],
-      [at(13), at(15)],
+    const closed = [await readClosedShift(db, first!.id), await readClosedShift(db, second!.id)]
+    // The counter found 450 and said that nothing was missing: 200 of it were counted already, and taken out.
+    expect(
+      closed.map(({ start, money, fondoInicial, discrepancia, cambio }) => [
+        ...[start, money.efectivo, fondoInicial, discrepancia, cambio],
+      ]),
+    ).toEqual([
+      [midnight, -20, 500, 0, 0],
+      [at(13), -50, 300, 200, 0],
     ])
-    const money = await Promise.all(closed.map((shift) => readShiftMoney(db, shift)))
-    expect(money.map(({ efectivo }) => efectivo)).toEqual([-20, -50])
   }
 })
 

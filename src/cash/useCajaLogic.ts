@@ -13,7 +13,7 @@ import { toSummary } from './recalculo/summary'
 const AJUSTES = 20
 
 /** The till of the active store, always up to date. */
-export function useCajaLogic() {
+export function useCajaLogic({ withCortes }: { withCortes: boolean }) {
   const tiendaId = useWorkplace()?.tiendaId
   const activeStoreName = useActiveStore((state) => state.activeStoreName)
   useEffect(() => {
@@ -34,7 +34,7 @@ export function useCajaLogic() {
     cajaAjustes: ajustes?.slice(0, ajustesShown),
     showMoreAjustes:
       ajustes && ajustes.length > ajustesShown ? () => setAjustesShown(2 * ajustesShown) : undefined,
-    cortesHistoricos: useLivePage(tiendaId ? queryCortes(tiendaId) : undefined),
+    cortesHistoricos: useLivePage(tiendaId && withCortes ? queryCortes(tiendaId) : undefined),
   }
 }
 

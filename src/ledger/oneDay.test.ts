@@ -13,8 +13,9 @@ import { recordAbono } from './plans/abonos'
 import { balanceOf, totalOwed } from './plans/paymentPlan'
 import { queryPlan, queryPlans } from './plans/planQueries'
 import { deliverRepair, receiveRepair } from './repairs/repairEvents'
+import { readClosedShift } from './shifts/cuts'
 import { readShiftMoney } from './shifts/moneyQueries'
-import { openingFondo, readClosedShift, readShift } from './shifts/shifts'
+import { readShift } from './shifts/shifts'
 
 let now = 0
 /** On the first of June, or the day before. */
@@ -144,10 +145,10 @@ it('knows the money and the goods of a whole day', async () => {
   const corte = (await db.select().from(cortesHistoricos)).find(
     ({ fechaCorte }) => fechaCorte === at('20:00'),
   )!
-  const closed = await readClosedShift(db, corte)
-  const { parts, ...money } = await readShiftMoney(db, closed)
+  const closed = await readClosedShift(db, corte.id)
+  const { parts, ...money } = closed.money
   expect(money).toEqual({ efectivo: -136.67, tarjeta: 713.33, transferencia: 350 })
-  expect(openingFondo(closed, corte, money.efectivo)).toBe(500)
+  expect(closed).toMatchObject({ fondoInicial: 500, efectivoCalculado: 363.33, cambio: 0 })
   expect(Object.entries(parts).map(([part, { efectivo }]) => [part, efectivo.amount])).toEqual([
     ['ventas', 200],
     ['abonos', 600],

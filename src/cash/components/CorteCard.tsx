@@ -1,14 +1,17 @@
 import { StyleSheet, View } from 'react-native'
-import type { CorteHistorico } from '../../database/tables'
+import { toClosedShift } from '../../ledger/shifts/cuts'
 import { formatDateTime } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { Amount, Badge, Card, Divider, Figure, Figures, Icon, Row, space, Text, Touch } from '../../ui'
 import { navigate } from '../../ui/navigation'
+import type { CorteRow } from '../cajaQueries'
 import { byDifference, differenceColor } from '../difference'
+import { CambioNotice } from './CambioNotice'
 
 /** One cut among those of its store. Opens its details. */
-export function CorteCard({ corte }: { corte: CorteHistorico }) {
-  const { discrepancia, comentarios } = corte
+export function CorteCard({ corte }: { corte: CorteRow }) {
+  const { comentarios } = corte
+  const { esperadoEfectivo, discrepancia, cambio } = toClosedShift(corte)
   const difference = formatMoney(discrepancia)
   return (
     <Touch onPress={() => navigate('DetalleCorte', { corteId: corte.id })}>
@@ -30,7 +33,7 @@ export function CorteCard({ corte }: { corte: CorteHistorico }) {
         <Divider />
         <Figures>
           <Figure label="Esperado efectivo">
-            <Amount commas value={corte.esperadoEfectivo} />
+            <Amount commas value={esperadoEfectivo} />
           </Figure>
           <Figure label="Contado efectivo">
             <Amount commas value={corte.contadoEfectivo} />
@@ -42,6 +45,7 @@ export function CorteCard({ corte }: { corte: CorteHistorico }) {
             <Amount commas value={corte.fondoRestante} />
           </Figure>
         </Figures>
+        {cambio !== 0 && <CambioNotice cambio={cambio} />}
         <Divider />
         {!!comentarios && (
           <Text variant="bodySmall" color="textSecondary" numberOfLines={2} style={styles.note}>

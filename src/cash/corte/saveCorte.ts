@@ -13,6 +13,8 @@ export interface Arqueo {
   /** Of the shift that was counted. */
   start: number
   fechaCorte: number
+  /** The float that it began with. */
+  fondoInicial: number
   esperadoEfectivo: number
 }
 
@@ -44,7 +46,7 @@ const INVALID = 'Por favor ingresa un monto válido.'
 export async function saveCorte(
   tx: Tx,
   { cajeroId, ...place }: Place & Pick<CorteHistorico, 'cajeroId'>,
-  { start, fechaCorte, esperadoEfectivo }: Arqueo,
+  { start, fechaCorte, fondoInicial, esperadoEfectivo }: Arqueo,
   conteo: Conteo,
 ): Promise<CorteHistorico> {
   const problem = problemOfContado(conteo.contadoEfectivo) ?? problemOfRetirado(conteo)
@@ -57,9 +59,10 @@ export async function saveCorte(
     ...newRecord(place.ownerId, fechaCorte),
     tiendaId: place.tiendaId,
     fechaCorte,
-    // The first cut has none before it that tells when its shift began.
-    createdAt: shift.isAfterCut ? fechaCorte : start,
+    // So it tells whether a cut before it arrives later, from another phone.
+    createdAt: start,
     cajeroId,
+    fondoInicial,
     esperadoEfectivo,
     contadoEfectivo: roundMoney(conteo.contadoEfectivo),
     discrepancia: sumMoney([conteo.contadoEfectivo, -esperadoEfectivo]),

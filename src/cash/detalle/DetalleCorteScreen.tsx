@@ -59,7 +59,8 @@ interface CorteProps {
 
 function Corte({ corte, tiendaNombre, detail }: CorteProps) {
   const [tab, setTab] = useState<Tab>('balance')
-  const { discrepancia, comentarios } = corte
+  const { comentarios } = corte
+  const { discrepancia } = detail
   const difference = formatMoney(Math.abs(discrepancia))
   const tabs: { value: Tab; label: string; icon: IconName }[] = [
     { value: 'balance', label: 'Balance', icon: 'scale-balance' },
@@ -87,7 +88,7 @@ function Corte({ corte, tiendaNombre, detail }: CorteProps) {
     ),
     tabs: (
       <>
-        <Turno corte={corte} tiendaNombre={tiendaNombre} fechaInicio={detail.fechaInicio} />
+        <Turno corte={corte} tiendaNombre={tiendaNombre} fechaInicio={detail.start} />
         <Tabs tabs={tabs} value={tab} onChange={setTab} />
       </>
     ),

@@ -1,10 +1,9 @@
-import { and, asc, desc, eq, gt, isNull, lte, ne, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, getTableColumns, gt, isNull, lte, ne, or, sql } from 'drizzle-orm'
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import {
   abonos,
-  type CorteHistorico,
   clientes,
   cortesHistoricos,
   DocumentType,
@@ -18,31 +17,28 @@ import {
   tiendas,
 } from '../../database/tables'
 import { whereCountsByAbonos } from '../../ledger/countsByAbonos'
-import { isFromTill, readShiftMoney } from '../../ledger/shifts/moneyQueries'
-import { type ClosedShift, expectedCash, openingFondo, readClosedShift } from '../../ledger/shifts/shifts'
+import { closedShift, toClosedShift } from '../../ledger/shifts/cuts'
+import { type Interval, isFromTill, storeOfAbono } from '../../ledger/shifts/moneyQueries'
 import { queryAjustes } from '../cajaQueries'
 import { toLineas } from './lineas'
 
 /** A cut with the name of its store. */
 export const queryCorte = (id: string) =>
   db
-    .select({ id: cortesHistoricos.id, corte: cortesHistoricos, tiendaNombre: tiendas.nombre })
+    .select({ ...getTableColumns(cortesHistoricos), ...closedShift, tiendaNombre: tiendas.nombre })
     .from(cortesHistoricos)
     .leftJoin(tiendas, eq(tiendas.id, cortesHistoricos.tiendaId))
     .where(and(eq(cortesHistoricos.id, id), alive(cortesHistoricos)))
 
+export type CorteRow = Awaited<ReturnType<typeof queryCorte>>[number]
 export type CorteDetail = Awaited<ReturnType<typeof readCorteDetail>>
 
 /** All that lies in the shift that a cut has closed, also what arrived later. */
-export async function readCorteDetail(corte: CorteHistorico) {
-  const shift = await readClosedShift(db, corte)
-  const money = await readShiftMoney(db, shift)
-  const fondoInicial = openingFondo(shift, corte, money.efectivo)
+export async function readCorteDetail(corte: CorteRow) {
+  const closed = toClosedShift(corte)
+  const shift = { tiendaId: corte.tiendaId ?? '', start: closed.start, end: corte.fechaCorte }
   return {
-    fechaInicio: shift.start,
-    fondoInicial,
-    efectivoCalculado: expectedCash(fondoInicial, money),
-    money,
+    ...closed,
     lineas: toLineas(await queryLineas(shift)),
     gastos: await queryGastos(shift),
     abonos: await queryAbonos(shift),
@@ -50,9 +46,11 @@ export async function readCorteDetail(corte: CorteHistorico) {
   }
 }
 
-const during = ({ start, end }: ClosedShift, fecha: SQLiteColumn) => and(gt(fecha, start), lte(fecha, end))
+type Shift = Required<Interval>
 
-const queryGastos = (shift: ClosedShift) =>
+const during = ({ start, end }: Shift, fecha: SQLiteColumn) => and(gt(fecha, start), lte(fecha, end))
+
+const queryGastos = (shift: Shift) =>
   db
     .select()
     .from(gastos)
@@ -67,7 +65,7 @@ const queryGastos = (shift: ClosedShift) =>
     .orderBy(desc(gastos.fecha), gastos.id)
 
 /** Those that count: of a sale that counts by its total none do. */
-const queryAbonos = (shift: ClosedShift) =>
+const queryAbonos = (shift: Shift) =>
   db
     .select({
       id: abonos.id,
@@ -83,7 +81,7 @@ const queryAbonos = (shift: ClosedShift) =>
       and(
         during(shift, abonos.fecha),
         alive(abonos),
-        eq(movimientos.tiendaId, shift.tiendaId),
+        eq(storeOfAbono('abonos', 'movimientos'), shift.tiendaId),
         alive(movimientos),
         whereCountsByAbonos('movimientos'),
       ),
@@ -91,7 +89,7 @@ const queryAbonos = (shift: ClosedShift) =>
     .orderBy(desc(abonos.fecha), abonos.id)
 
 /** The documents in the order in which they were made, each with its lines. Quotations have not happened. */
-const queryLineas = (shift: ClosedShift) =>
+const queryLineas = (shift: Shift) =>
   db
     .select({
       movimiento: movimientos,

@@ -7,10 +7,10 @@ export function useDetalleCorteLogic(corteId: string) {
   const { data: cortes, ...cut } = useLive(queryCorte(corteId))
   const found = cortes?.[0]
   const detail = useReadOnce<CorteDetail | undefined>(found ? corteId : '', async () =>
-    found ? readCorteDetail(found.corte) : undefined,
+    found ? readCorteDetail(found) : undefined,
   )
   return {
-    corte: found?.corte,
+    corte: found,
     tiendaNombre: found?.tiendaNombre,
     detail: detail.data,
     isMissing: cortes?.length === 0,

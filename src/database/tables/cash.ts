@@ -19,7 +19,7 @@ export const cajaSesion = sqliteTable(
 )
 export type CajaSesion = typeof cajaSesion.$inferSelect
 
-/** The counts that close the shifts of a till. */
+/** The counts that close the shifts of a till. `createdAt` is the start of its shift, as far as was known then. */
 export const cortesHistoricos = sqliteTable(
   'cortes_historicos',
   {
@@ -34,6 +34,8 @@ export const cortesHistoricos = sqliteTable(
     discrepancia: real('discrepancia').notNull(),
     montoRetirado: real('monto_retirado').notNull(),
     fondoRestante: real('fondo_restante').notNull(),
+    /** The float that its shift began with. Older cuts don't tell. */
+    fondoInicial: real('fondo_inicial'),
     comentarios: text('comentarios'),
     ...commonColumns(),
   },

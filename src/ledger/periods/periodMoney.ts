@@ -8,7 +8,7 @@ import { whereCountsByAbonos } from '../countsByAbonos'
 import { balanceOf } from '../plans/paymentPlan'
 import { planRecords } from '../plans/planQueries'
 import { refundedOn, returnsOf, saleOfReturn } from '../returns/returnQueries'
-import { moneyIn } from '../shifts/moneyQueries'
+import { moneyIn, storeOfAbono } from '../shifts/moneyQueries'
 import { during, received } from './income'
 import { costOfLines } from './lineCost'
 
@@ -60,7 +60,7 @@ export async function readPeriods(
   )
   const rows = await reader.values<Row>(sql`${moneyIn({
     documentos: inStore('m'),
-    abonos: sql`m.tienda_id = ${tiendaId} and ${inPeriods('a')}`,
+    abonos: sql`${inPeriods('a')} and ${storeOfAbono()} = ${tiendaId}`,
     gastos: inStore('g'),
   })}, 
   dated as materialized (

@@ -7,9 +7,9 @@ import { formatDateTime } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { formatMoney, sumMoney } from '../../lib/money'
 import { showAlert } from '../../ui/dialogs'
+import { startOfCut } from './cuts'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
-import { readClosedShift } from './shifts'
 
 /** By how much a shift would have brought in more, or less, than when it was cut. */
 export interface ClosedShiftChange {
@@ -71,7 +71,7 @@ const sumBy = <Item extends { amount: number }>(items: Item[], keyOf: (item: Ite
 /** When the shift was cut in which a moment lies; nothing while it goes on, or before the till was first opened. */
 async function readCutOf(reader: Reader, tiendaId: string, moment: number): Promise<number | undefined> {
   const [corte] = await reader
-    .select()
+    .select({ fechaCorte: cortesHistoricos.fechaCorte, start: startOfCut })
     .from(cortesHistoricos)
     .where(
       and(
@@ -83,7 +83,7 @@ async function readCutOf(reader: Reader, tiendaId: string, moment: number): Prom
     )
     .orderBy(asc(cortesHistoricos.fechaCorte))
     .limit(1)
-  return corte && moment > (await readClosedShift(reader, corte)).start ? corte.fechaCorte : undefined
+  return corte && moment > corte.start ? corte.fechaCorte : undefined
 }
 
 const PAID_BY: Record<PaymentInstrument, string> = {

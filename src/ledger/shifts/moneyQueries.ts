@@ -12,12 +12,23 @@ const { venta, compra, devolucion } = DocumentType
 interface MoneyScope {
   /** On the document `m`. */
   documentos?: SQL
-  /** On the instalment `a` and its sale `m`: an instalment counts in the store of its sale. */
+  /** On the instalment `a` and its sale `m`; for its store see `storeOfAbono`. */
   abonos?: SQL
   /** On the expense `g`. */
   gastos?: SQL
   /** On the adjustment `j`. */
   ajustes?: SQL
+}
+
+/**
+ * An instalment counts in the store of its sale, wherever it was paid. Where that store is closed, nobody looks there any
+ * more: it counts where it was paid.
+ */
+export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
+  const store = sql`${sql.raw(venta)}.tienda_id`
+  const paidIn = sql`${sql.raw(abono)}.tienda_id`
+  return sql`iif(exists (select 1 from tiendas t where t.id = ${store} and t.is_deleted = 0),
+    ${store}, ifnull(nullif(${paidIn}, ''), ${store}))`
 }
 
 /**
@@ -32,7 +43,7 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
           and not (m.tipo_movimiento = ${venta} and ${whereCountsByAbonos('m')})
           and not (m.tipo_movimiento = ${compra} and m.estado_compra = ${PurchaseState.cotizacion}) and ${documentos}`,
     abonos &&
-      sql`select a.id, m.tienda_id, a.fecha, 'Abono', a.metodo_pago, '', a.monto, m.id
+      sql`select a.id, ${storeOfAbono()}, a.fecha, 'Abono', a.metodo_pago, '', a.monto, m.id
         from abonos a cross join movimientos m on m.id = a.movimiento_id
         where a.is_deleted = 0 and m.is_deleted = 0 and ${whereCountsByAbonos('m')} and ${abonos}`,
     gastos &&
@@ -50,7 +61,7 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
  */
 export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
 
-/** An expense that came from another app was paid out of a till that this one doesn't know: it counts in reports only. */
+/** What came from another app was paid into, or out of, a till that this one doesn't know: it counts in reports only. */
 export const isFromTill = (legacyId: SQLWrapper) => sql`ifnull(${legacyId}, '') = ''`
 
 /** A shift holds what is dated after its start, up to and including its end. */
@@ -61,22 +72,33 @@ export interface Interval {
   end?: number
 }
 
-type MoneyRow = [kind: MoneyKind, metodoPago: string, estadoCompra: string, amount: number, count: number]
+export type MoneyRow = [
+  kind: MoneyKind,
+  metodoPago: string,
+  estadoCompra: string,
+  amount: number,
+  count: number,
+]
 
-/** The records of a shift, also for `useLive`: `toShiftMoney` adds up its rows. */
-export const queryShiftMoney = ({ tiendaId, start, end }: Interval): SQL<MoneyRow[]> => {
+/** The records of a shift, also for `useLive` or as a part of another query: `toShiftMoney` adds up its rows. */
+export const queryShiftMoney = ({
+  tiendaId,
+  start,
+  end,
+}: Interval | Record<keyof Interval, SQL>): SQL<MoneyRow[]> => {
   const during = (table: string) => {
     const fecha = sql`${sql.raw(table)}.fecha`
     return sql`${fecha} > ${start} and ${fecha} <= ${end ?? NOW}`
   }
   const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${during(table)}`
   return sql`${moneyIn({
-    documentos: inStore('m'),
-    abonos: sql`m.tienda_id = ${tiendaId} and ${during('a')}`,
+    documentos: sql`${inStore('m')} and ${isFromTill(sql`m.legacy_id`)}`,
+    abonos: sql`${during('a')} and ${storeOfAbono()} = ${tiendaId}`,
     gastos: sql`${inStore('g')} and ${isFromTill(sql`g.legacy_id`)}`,
     ajustes: inStore('j'),
   })}
-  select kind, metodo_pago, iif(kind = ${devolucion}, estado_compra, ''), total(${centsOf(sql`amount`)}) / 100, count(*)
+  select kind, metodo_pago, iif(kind = ${devolucion}, estado_compra, '') as refund,
+    total(${centsOf(sql`amount`)}) / 100 as amount, count(*) as count
   from dinero group by kind, metodo_pago, iif(kind = ${devolucion}, id, '')`
 }
 
@@ -109,7 +131,10 @@ export async function readMoney(reader: Reader, owner: MoneyOwner): Promise<Date
     }
     if ('movimientoId' in owner) {
       const { movimientoId } = owner
-      return { documentos: sql`m.id = ${movimientoId}`, abonos: sql`a.movimiento_id = ${movimientoId}` }
+      return {
+        documentos: sql`m.id = ${movimientoId} and ${isFromTill(sql`m.legacy_id`)}`,
+        abonos: sql`a.movimiento_id = ${movimientoId}`,
+      }
     }
     const isOfOrden = sql`orden_servicio_id = ${owner.ordenServicioId}`
     return {

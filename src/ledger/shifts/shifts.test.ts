@@ -8,13 +8,15 @@ import {
   gastos,
   movimientos,
   type PaymentInstrument,
+  tiendas,
 } from '../../database/tables'
 import { openShop, saveAbono, saveMovimiento } from '../../database/testShop'
 import { useDialogs } from '../../ui/dialogs'
 import { writeMoney } from './closedShifts'
+import { readClosedShift } from './cuts'
 import { readShiftMoney } from './moneyQueries'
 import { type MoneyKind, tillEntry } from './shiftMoney'
-import { isCurrent, isCut, openingFondo, readClosedShift, readShift } from './shifts'
+import { isCurrent, isCut, readShift } from './shifts'
 
 const HOUR = 3_600_000
 const common = { userId: 'ana', tiendaId: 'centro' }
@@ -134,12 +136,57 @@ it('begins a shift with the cut before, else with its till, else today', async (
       isCurrent(moment, { start: at(-2), fondo: 0, isAfterCut: true }, at(10)),
     ),
   ).toEqual([false, true, true])
+})
 
-  const [first, second] = await db.select().from(cortesHistoricos).orderBy(cortesHistoricos.fechaCorte)
-  const closed = await readClosedShift(db, first!)
-  expect(closed).toMatchObject({ start: at(-24), end: at(-4) })
-  expect(openingFondo(closed, first!, 150)).toBe(300)
-  expect(openingFondo(await readClosedShift(db, second!), second!, 150)).toBe(120)
+it('shows what reached a shift after its cut, and reckons anew only where an earlier cut came late', async () => {
+  const expense = (importe: number, fecha: number, values = {}) =>
+    write('test', (tx) => tx.insert(gastos).values({ ...common, nombre: 'Agua', importe, fecha, ...values }))
+  const counted = { esperadoEfectivo: 450, contadoEfectivo: 440, discrepancia: -10 }
+  const shown = async (fechaCorte: number) => {
+    const { start, fondoInicial, efectivoCalculado, discrepancia, cambio } = await readClosedShift(
+      db,
+      `corte ${fechaCorte}`,
+    )
+    return [start, fondoInicial, efectivoCalculado, discrepancia, cambio]
+  }
+  await saveMovimiento({ fecha: at(1), costoTotal: 150, metodoPago: 'efectivo' })
+  await saveCorte(at(5), { ...counted, createdAt: midnight, fondoInicial: 300, fondoRestante: 100 })
+  expect(await shown(at(5))).toEqual([midnight, 300, 450, -10, 0])
+  await expense(200, at(4))
+  // What came from another app was never in this till.
+  await expense(1000, at(4), { legacy_id: '7' })
+  await saveMovimiento({ fecha: at(4), costoTotal: 1000, metodoPago: 'efectivo', legacy_id: '8' })
+  expect(await shown(at(5))).toEqual([midnight, 300, 250, -10, -200])
+
+  // At noon another phone has counted 250, and left 30 of it.
+  await saveCorte(at(12), { ...counted, createdAt: at(5), fondoInicial: 100 })
+  await saveCorte(at(8), { createdAt: at(5), fondoInicial: 100, fondoRestante: 30 })
+  expect(await shown(at(12))).toEqual([at(8), 30, 30, 410, 0])
+
+  // Older cuts tell neither when their shift began, nor with how much.
+  await saveCorte(at(20), { ...counted, fondoRestante: 70 })
+  expect(await shown(at(20))).toEqual([at(12), 450, 450, -10, 0])
+  await saveCorte(at(23), { ...counted, esperadoEfectivo: 70 })
+  expect(await shown(at(23))).toEqual([at(20), 70, 70, -10, 0])
+})
+
+it('begins the first shift with the evening before, when the till is first opened after midnight', async () => {
+  const sell = (fecha: number, values = {}) => saveMovimiento({ fecha, costoTotal: 1, ...values })
+  const start = async () => (await readShift(db, 'centro', at(0.1))).start
+  await sell(at(-100), { legacy_id: 'old' })
+  await sell(at(-3))
+  expect(await start()).toBe(at(-24))
+  // A store that has sold for a while has put that money somewhere.
+  await sell(at(-25))
+  expect(await start()).toBe(midnight)
+})
+
+it('counts an instalment where it was paid when the store of its sale is closed', async () => {
+  const plan = await saveMovimiento({ fecha: at(1), costoTotal: 500, metodoPago: 'credito' })
+  await saveAbono(plan, 100, { fecha: at(2), tiendaId: 'norte' })
+  expect((await moneyOf(midnight, at(3), 'norte')).efectivo).toBe(0)
+  await write('test', (tx) => tx.delete(tiendas).where(eq(tiendas.id, 'centro')))
+  expect((await moneyOf(midnight, at(3), 'norte')).efectivo).toBe(100)
 })
 
 it('tells by how much a change would alter shifts that were cut', async () => {

@@ -1,10 +1,9 @@
-import { and, desc, eq, lt, type SQL, sql } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { alive } from '../../database/conditions'
-import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
+import { DocumentType } from '../../database/tables'
 import { startOfDay } from '../../lib/dates'
 import { sumMoney } from '../../lib/money'
-import { type Interval, NOW } from './moneyQueries'
+import { isFromTill, NOW } from './moneyQueries'
 import type { ShiftMoney } from './shiftMoney'
 
 /** Where the current shift of a store began, and with how much cash. */
@@ -20,6 +19,8 @@ type ShiftRow = [
   fondoRestante: number | null,
   openedAt: number | null,
   fondo: number | null,
+  /** Of the store's first own sale; read only before its till is opened. */
+  firstSale: number | null,
 ]
 
 /**
@@ -29,20 +30,34 @@ type ShiftRow = [
  */
 export const queryShift = (tiendaId: string, now: number | SQL = NOW): SQL<ShiftRow[]> => sql`
   select corte.fecha_corte, corte.fondo_restante, sesion.created_at,
-    iif(sesion.updated_at <= corte.fecha_corte, 0, sesion.fondo_inicial) from (select 1)
+    iif(sesion.updated_at <= corte.fecha_corte, 0, sesion.fondo_inicial),
+    iif(coalesce(corte.fecha_corte, sesion.created_at) is null, (select min(m.fecha) from movimientos m
+      where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
+        and ${isFromTill(sql`m.legacy_id`)}), null)
+  from (select 1)
   left join (select fecha_corte, fondo_restante from cortes_historicos
     where tienda_id = ${tiendaId} and is_deleted = 0 and fecha_corte <= ${now} order by fecha_corte desc limit 1) corte
   left join (select created_at, fondo_inicial, updated_at from caja_sesion
     where tienda_id = ${tiendaId} and is_deleted = 0 order by updated_at desc, id limit 1) sesion`
 
 /** A cut leaves the next shift its float; where it left none, or before the first, the one typed counts. */
-export function toShift([fechaCorte, fondoRestante, openedAt, fondo]: ShiftRow, now: number): Shift {
+export function toShift(
+  [fechaCorte, fondoRestante, openedAt, fondo, firstSale]: ShiftRow,
+  now: number,
+): Shift {
   return {
     // What a phone that was away brings back never reaches behind the newest cut.
-    start: fechaCorte ?? openedAt ?? startOfDay(now),
+    start: fechaCorte ?? openedAt ?? firstDay(firstSale, now),
     fondo: fondoRestante || fondo || 0,
     isAfterCut: fechaCorte !== null,
   }
+}
+
+/** A till is opened on the day of its first sale, or after midnight, when the first evening is counted. */
+function firstDay(firstSale: number | null, now: number): number {
+  const today = startOfDay(now)
+  const yesterday = startOfDay(today - 1)
+  return firstSale !== null && firstSale >= yesterday && firstSale < today ? yesterday : today
 }
 
 /** The cash that should be in a till, from its float and what the shift has brought in. */
@@ -60,44 +75,3 @@ export const isCut = (moment: number, shift: Shift) => shift.isAfterCut && momen
 /** Whether something dated then can still be taken for something that happens now: it is of this day and this shift. */
 export const isCurrent = (moment: number, shift: Shift, now: number) =>
   moment >= startOfDay(now) && !isCut(moment, shift)
-
-export interface ClosedShift extends Required<Interval> {
-  /** What the cut before left in the till; 0 when it left nothing, or there is none. */
-  fondoRestante: number
-}
-
-/** The shift that a cut has closed. */
-export async function readClosedShift(
-  reader: Reader,
-  corte: Pick<CorteHistorico, 'tiendaId' | 'fechaCorte' | 'createdAt'>,
-): Promise<ClosedShift> {
-  const tiendaId = corte.tiendaId ?? ''
-  const [before] = await reader
-    .select()
-    .from(cortesHistoricos)
-    .where(
-      and(
-        eq(cortesHistoricos.tiendaId, tiendaId),
-        lt(cortesHistoricos.fechaCorte, corte.fechaCorte),
-        alive(cortesHistoricos),
-      ),
-    )
-    .orderBy(desc(cortesHistoricos.fechaCorte))
-    .limit(1)
-  // The first cut of a store keeps there when its shift began. Older versions didn't.
-  const openedAt = corte.createdAt < corte.fechaCorte ? corte.createdAt : 0
-  return {
-    tiendaId,
-    start: before?.fechaCorte ?? openedAt,
-    end: corte.fechaCorte,
-    fondoRestante: before?.fondoRestante ?? 0,
-  }
-}
-
-/** The float that a closed shift began with. One that was typed is stored nowhere: it is what the cash doesn't explain. */
-export const openingFondo = (
-  { fondoRestante }: Pick<ClosedShift, 'fondoRestante'>,
-  { esperadoEfectivo }: Pick<CorteHistorico, 'esperadoEfectivo'>,
-  /** What the shift brought in. */
-  efectivo: number,
-) => fondoRestante || Math.max(0, sumMoney([esperadoEfectivo, -efectivo]))
