@@ -168,5 +168,6 @@ const createLines = ({ id, userId, fecha }: Movimiento, products: Pick<Producto,
       precioUnitario: 49 + below(900),
       parentId: null,
       descuentoPromociones: null,
+      movidoEn: null,
     }),
   )

@@ -13,6 +13,12 @@ let ahead = 0
  */
 export const cloudNow = (): number => Date.now() + ahead
 
+/**
+ * The same for a moment that this device has noted by its own clock: what it hears of the cloud's clock meanwhile changes
+ * nothing about how long ago it was.
+ */
+export const cloudTimeOf = (noted: number): number => Math.min(noted, Date.now()) + ahead
+
 /** Remembers the cloud's clock. Each synchronisation tells what it has just read there. */
 export async function keepCloudTime(cloudTime: number, device: Database = database): Promise<void> {
   const difference = cloudTime - Date.now()

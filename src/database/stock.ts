@@ -1,9 +1,11 @@
 import { and, eq, exists, inArray, type SQL, sql } from 'drizzle-orm'
 import { db, type Reader, write } from './'
+import { cloudNow } from './cloudTime'
+import { alive } from './conditions'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 import { listed, type StockScope, stockOf, stockOfLines } from './stockRule'
-import { type Movimiento, movimientos, stockPorTienda } from './tables'
+import { type Movimiento, movimientoProductos, movimientos, stockPorTienda } from './tables'
 
 // Inside a write pass its `tx`: `db` would wait for the write to end.
 
@@ -19,30 +21,44 @@ export const calculateDynamicStock = (
   reader: Reader = db,
 ): Promise<number> => only(stockOf({ productos: listed([productoId]), tiendaId }), reader)
 
-/** What a stock check that was saved before should have found: the stock just before it. */
+/**
+ * What a stock check that was saved before should have found: the stock just before it counted the product, or before its
+ * date where it didn't.
+ */
 export async function calculateStockBeforeMovimiento(
   productoId: string,
   tiendaId: string,
   movimientoId: string,
   reader: Reader = db,
 ): Promise<number> {
+  const counted = reader
+    .select({ movidoEn: movimientoProductos.movidoEn })
+    .from(movimientoProductos)
+    .where(
+      and(
+        eq(movimientoProductos.movimientoId, movimientoId),
+        eq(movimientoProductos.productoId, productoId),
+        alive(movimientoProductos),
+      ),
+    )
   const movimiento = await reader.select().from(movimientos).where(eq(movimientos.id, movimientoId)).get()
-  const check = { id: movimientoId, tiendaId, fecha: movimiento?.fecha ?? 0 }
-  return (await calculateStocksBefore([productoId], check, reader)).get(productoId) ?? 0
+  const moment = (await counted)[0]?.movidoEn || movimiento?.fecha || cloudNow()
+  const check = { id: movimientoId, tiendaId }
+  return (await calculateStocksBefore(new Map([[productoId, moment]]), check, reader)).get(productoId) ?? 0
 }
 
-/** The same of all products of a check, by their ids. */
+/** The same of all products of a check, each at its own moment. */
 export async function calculateStocksBefore(
-  productoIds: string[],
-  { id, tiendaId, fecha }: Pick<Movimiento, 'id' | 'tiendaId' | 'fecha'>,
+  moments: ReadonlyMap<string, number>,
+  { id, tiendaId }: Pick<Movimiento, 'id' | 'tiendaId'>,
   reader: Reader = db,
 ): Promise<Map<string, number>> {
-  const ids = listed(productoIds)
+  const ids = [...moments.keys()]
   // A check can name a product that became the parent of variants later: it was counted by itself.
   const own = await reader.values<[productoId: string, tiendaId: string, stock: number]>(
-    stockOfLines({ productos: ids, tiendaId, until: fecha || Date.now(), without: id }),
+    stockOfLines(ids, { tiendaId, until: moments, without: id }),
   )
-  const kits = sql`select id from productos where is_kit and id in (${ids})`
+  const kits = sql`select id from productos where is_kit and id in (${listed(ids)})`
   return new Map([
     ...own.map(([productoId, , stock]) => [productoId, stock] as const),
     ...(await computeStock({ productos: kits, tiendaId }, reader)).map(

@@ -49,6 +49,7 @@ interface Line {
   productoId: string
   cantidad: number
   nombreManual: string | null
+  movidoEn: number | null
 }
 interface Document extends Header {
   id: string
@@ -71,6 +72,7 @@ const createLine = (productoId: string, id: string): Line => ({
   productoId,
   cantidad: 1 + below(9),
   nombreManual: pick(null, 'devolucion_vendible', 'defectuoso', 'cambio_salida'),
+  movidoEn: pick(null, null, 1 + below(300)),
 })
 
 // What the shop has on paper.
@@ -87,17 +89,21 @@ function moved({ tipoMovimiento, metodoPago, estadoCompra }: Header, { cantidad,
   return nombreManual === 'cambio_salida' ? -cantidad : cantidad
 }
 
-/** Goes through all papers of a store, oldest first. */
+/** Goes through all that happened in a store, oldest first. */
 function countStore(tiendaId: string) {
   const shelf = new Map(GOODS.map((id) => [id, { stock: 0, checkedAt: 0 }]))
-  documents.sort((a, b) => a.fecha - b.fecha || a.createdAt - b.createdAt)
-  for (const document of documents.filter((document) => document.tiendaId === tiendaId)) {
-    for (const line of document.lines) {
-      const place = shelf.get(line.productoId)!
-      if (document.tipoMovimiento === comprobacion) {
-        shelf.set(line.productoId, { stock: line.cantidad, checkedAt: document.fecha })
-      } else if (document.fecha > place.checkedAt) place.stock += moved(document, line)
-    }
+  const happened = documents
+    .filter((document) => document.tiendaId === tiendaId)
+    .flatMap((document) =>
+      document.lines.map((line) => ({ document, line, at: line.movidoEn ?? document.fecha })),
+    )
+    .sort((a, b) => a.at - b.at || a.document.createdAt - b.document.createdAt)
+  for (const { document, line, at } of happened) {
+    const place = shelf.get(line.productoId)!
+    if (document.tipoMovimiento === comprobacion) {
+      // Nobody has counted what has no moment.
+      if (at) shelf.set(line.productoId, { stock: line.cantidad, checkedAt: at })
+    } else if (at > place.checkedAt) place.stock += moved(document, line)
   }
   const count = (id: string): number => {
     if (uncounted.has(id)) return Number.POSITIVE_INFINITY
@@ -121,7 +127,9 @@ async function enterDocuments(day: number) {
     const createdAt = day * DOCUMENTS_A_DAY + n
     const goods = new Set([pick(...GOODS), pick(...GOODS), pick(...GOODS)])
     const lines = [...goods].map((good) => createLine(good, `${createdAt}`))
-    return { ...createHeader(), id: `${createdAt}`, createdAt, lines }
+    const header = createHeader()
+    if (header.tipoMovimiento === comprobacion && !below(3)) lines[0]!.movidoEn = 0
+    return { ...header, id: `${createdAt}`, createdAt, lines }
   })
   documents.push(...entered)
   const common = { costoTotal: 0, unidadesTotales: 0, userId: 'ana' }

@@ -17,17 +17,13 @@ export interface StockScope {
   productos?: SQL
   /** Without it all stores. */
   tiendaId?: string
-  /** Later documents do not count. */
-  until?: number
-  /** The id of a document that does not count. */
-  without?: string
 }
 
 /**
  * The one rule of stock, as a select of `producto_id`, `tienda_id` and `stock`. A product has what its newest stock
  * check found, and what came and went after it; a parent what its variants have; a kit as many as its components allow.
  */
-export const stockOf = (scope: StockScope): SQL => sql`${ownStock(scope)},
+export const stockOf = (scope: StockScope): SQL => sql`${ownStock({ ...scope, parts: partsOf(scope) })},
   family(id, tienda_id, stock) as (
     select v.parent_id, own.tienda_id, case when max(own.stock) >= ${UNLIMITED_STOCK}
       then ${UNLIMITED_STOCK} else round(sum(own.stock), 6) end
@@ -46,9 +42,25 @@ export const stockOf = (scope: StockScope): SQL => sql`${ownStock(scope)},
   left join kit on kit.id = total.id and kit.tienda_id = total.tienda_id
   where ${scope.productos ? sql`total.id in (select id from asked)` : sql`p.is_deleted = 0`}`
 
+interface PastScope extends Pick<StockScope, 'tiendaId'> {
+  /** What moved later does not count: one moment for all products, or one for each. */
+  until?: number | ReadonlyMap<string, number>
+  /** The id of a document that does not count. */
+  without?: string
+}
+
 /** The same from the lines of each product alone, whatever its variants have. */
-export const stockOfLines = (scope: StockScope): SQL => sql`${ownStock(scope)}
-  select id as producto_id, tienda_id, stock from own where id in (select id from asked)`
+export function stockOfLines(productoIds: readonly string[], { until, ...scope }: PastScope = {}): SQL {
+  const untilOf = (id: string) => (typeof until === 'object' ? until.get(id) : until) ?? null
+  const moments = JSON.stringify(productoIds.map((id) => [id, untilOf(id)]))
+  return sql`${ownStock({
+    ...scope,
+    productos: sql`select value->>0 from json_each(${moments})`,
+    parts: sql`select value->>0, value->>1 from json_each(${moments})`,
+    isPast: until !== undefined,
+  })}
+  select id as producto_id, tienda_id, stock from own`
+}
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
 
@@ -68,30 +80,37 @@ const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${
 export const stockChange: SQL<number> = sql`iif(${isMove}, ${signed}, 0)`
 
 /**
- * When it does. A repair's part leaves the shelf when it is linked, not when its sale was made: the shelf may have been
- * counted between. The line is looked up only then, or the index would no longer do for all the others.
+ * When it does: at the moment that the line holds, else with its document. A repair's part leaves the shelf when it is
+ * linked, not when its sale was made: the shelf may have been counted between. The line is looked up only then, or the
+ * index would no longer do for all the others.
  */
-const moved = sql`case when m.orden_servicio_id <> '' then ifnull((
-    select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end`
+const movedAt = sql`ifnull(l.movido_en, case when m.orden_servicio_id <> '' then ifnull((
+    select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end)`
 
-/** What came into a store and left it after a moment, as a select of `producto_id`, `fecha` and `cantidad`. */
-export const movesAfter = (tiendaId: string, time: number): SQL => sql`
-  select l.producto_id, ${moved} as fecha, ${signed} as cantidad
-  from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
-  where m.is_deleted = 0 and m.tienda_id = ${tiendaId} and ${isMove}
-    and (m.fecha > ${time} or m.orden_servicio_id <> '') and ${moved} > ${time}`
+/** When a line of a stock check was counted; 0 where nobody did. */
+const countedAt = sql`ifnull(l.movido_en, m.fecha)`
+
+/** The products `asked` for, and all that they are made of. */
+const partsOf = ({ productos }: StockScope): SQL =>
+  productos
+    ? sql`select id, null from asked
+        union select k.producto_id, null from part join kit_items k on k.kit_id = part.id where k.is_deleted = 0
+        union select v.id, null from part join productos v on v.parent_id = part.id where v.is_deleted = 0`
+    : sql`select id, null from productos union select producto_id, null from kit_items`
+
+interface OwnStock extends StockScope, Pick<PastScope, 'without'> {
+  /** A select of the products to sum up, each with the moment up to which it counts. */
+  parts: SQL
+  /** There are such moments. */
+  isPast?: boolean
+}
 
 /**
- * Opens a `with` whose `own` is the stock by the lines of each product, for the products `asked` for and all that they
- * are made of. `counted` are the newest stock checks, each `entry` is one quantity of the sum.
+ * Opens a `with` whose `own` is the stock of each `part` by its own lines. `counted` are the newest stock checks, each
+ * `entry` is one quantity of the sum.
  */
-function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
+function ownStock({ productos, parts, tiendaId, isPast, without }: OwnStock): SQL {
   const asked = productos ?? sql`select id from productos where is_deleted = 0`
-  const parts = productos
-    ? sql`select id from asked
-        union select k.producto_id from part join kit_items k on k.kit_id = part.id where k.is_deleted = 0
-        union select v.id from part join productos v on v.parent_id = part.id where v.is_deleted = 0`
-    : sql`select id from productos union select producto_id from kit_items`
   // A few products are found through their lines, a whole catalogue through the documents of the store. SQLite cannot
   // tell which is which: the order of a "cross join" is the order it reads in.
   const lines = productos
@@ -104,27 +123,27 @@ function ownStock({ productos, tiendaId, until, without }: StockScope): SQL {
     [
       sql`m.is_deleted = 0`,
       isOneStore ? sql`m.tienda_id = ${tiendaId}` : sql`m.tienda_id in (select id from tienda)`,
-      ...(until === undefined ? [] : [sql`${moved} <= ${until}`]),
+      ...(isPast ? [sql`${movedAt} <= part.until`] : []),
       ...(without === undefined ? [] : [sql`m.id <> ${without}`]),
     ],
     sql` and `,
   )
   return sql`with recursive
   asked(id) as (${asked}),
-  part(id) as (${parts}),
+  part(id, until) as (${parts}),
   tienda(id) as (${stores}),
   counted as materialized (
-    select producto_id, tienda_id, fecha, cantidad from (
-      select l.producto_id, m.tienda_id, m.fecha, l.cantidad, row_number() over (
-        partition by l.producto_id, m.tienda_id order by m.fecha desc, m.created_at desc, l.id) as place
-      from ${lines} where m.tipo_movimiento = ${comprobacion} and m.fecha > 0 and ${counts})
+    select producto_id, tienda_id, moment, cantidad from (
+      select l.producto_id, m.tienda_id, ${countedAt} as moment, l.cantidad, row_number() over (
+        partition by l.producto_id, m.tienda_id order by ${countedAt} desc, m.created_at desc, l.id) as place
+      from ${lines} where m.tipo_movimiento = ${comprobacion} and ${countedAt} > 0 and ${counts})
     where place = 1),
   entry(producto_id, tienda_id, cantidad) as not materialized (
     select producto_id, tienda_id, cantidad from counted
     union all
     select l.producto_id, m.tienda_id, ${signed}
     from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
-    where ${isMove} and (c.fecha is null or ${moved} > c.fecha) and ${counts}
+    where ${isMove} and (c.moment is null or ${movedAt} > c.moment) and ${counts}
     union all
     select part.id, tienda.id, 0 from part cross join tienda),
   own(id, tienda_id, stock) as materialized (

@@ -75,11 +75,16 @@ export const movimientoProductos = sqliteTable(
     parentId: text('parent_id'),
     /** On a sale the pesos that promotions took off this line; nothing on older ones, which share them all alike. */
     descuentoPromociones: real('descuento_promociones'),
+    /**
+     * When its goods moved, or were counted, where that isn't the date of its document. 0 on what a stock check names
+     * though nobody counted it.
+     */
+    movidoEn: real('movido_en'),
   },
   (t) =>
     indexed(
       // All that the stock of a whole catalogue is computed from: it need not look at the lines themselves.
-      [t.movimientoId, t.productoId, t.cantidad, t.nombreManual, t.isDeleted],
+      [t.movimientoId, t.productoId, t.cantidad, t.nombreManual, t.movidoEn, t.isDeleted],
       [t.productoId, t.movimientoId],
       t.parentId,
     ),

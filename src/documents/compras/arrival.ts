@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
 import { cloudNow } from '../../database/cloudTime'
-import { listed, stockOfLines } from '../../database/stockRule'
+import { stockOfLines } from '../../database/stockRule'
 import {
   DocumentType,
   formatDocumentNumber,
@@ -64,7 +64,10 @@ export async function countArrivals(tx: Tx, compra: Movimiento): Promise<void> {
   const { tiendaId } = compra
   const arrived = await readCountedSince(tx, compra)
   const stock = await tx.values<[productoId: string, tiendaId: string, stock: number]>(
-    stockOfLines({ productos: listed(arrived.map(([productoId]) => productoId)), tiendaId }),
+    stockOfLines(
+      arrived.map(([productoId]) => productoId),
+      { tiendaId },
+    ),
   )
   const left = new Map(stock.map(([productoId, , stock]) => [productoId, stock]))
   await saveCounts(

@@ -45,7 +45,10 @@ async function whyNotCounted({ id, nombre }: Producto | Servicio) {
 export interface CountItem extends SaleCartItem {
   /** What should have been there when it was counted. */
   before: number
-  /** When somebody typed what lies there. Missing where nobody did, and in a check that is edited: it has its own date. */
+  /**
+   * When somebody typed what lies there, by the clock of this device. Missing where nobody did, and in a check that is
+   * edited: its lines hold their moments.
+   */
   countedAt?: number
 }
 

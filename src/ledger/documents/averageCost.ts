@@ -81,7 +81,7 @@ async function readBought(reader: Reader, purchase: Purchase | undefined): Promi
   const ids = listed([...lines.keys()])
   const stocks = groupBy(
     await reader.values<[productoId: string, tiendaId: string, stock: number]>(
-      stockOfLines({ productos: ids, until: fecha, without: id }),
+      stockOfLines([...lines.keys()], { until: fecha, without: id }),
     ),
     ([productoId]) => productoId,
   )

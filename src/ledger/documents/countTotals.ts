@@ -21,16 +21,26 @@ export const countTotals = (lines: readonly CountedLine[]) => ({
   costoTotal: sumMoney(lines.map((line) => countedDifference(line) * line.precioUnitario)),
 })
 
-/** The lines of a stored check with what should have been there. */
-export async function withStockBefore<Line extends { productoId?: string | null }>(
+interface StoredCount {
+  productoId?: string | null
+  cantidad: number
+  movidoEn?: number | null
+}
+
+/** The lines of a check with what should have been there when each was counted. Where nobody counted, nothing differs. */
+export async function withStockBefore<Line extends StoredCount>(
   reader: Reader,
-  check: Movimiento,
+  check: Pick<Movimiento, 'id' | 'tiendaId' | 'fecha'>,
   lines: readonly Line[],
 ): Promise<(Line & { before: number })[]> {
-  const stock = await calculateStocksBefore(
-    lines.flatMap(({ productoId }) => productoId || []),
-    check,
-    reader,
+  const moments = new Map(
+    lines.flatMap(({ productoId, movidoEn }) =>
+      productoId && movidoEn !== 0 ? [[productoId, movidoEn ?? check.fecha]] : [],
+    ),
   )
-  return lines.map((line) => ({ ...line, before: stock.get(line.productoId ?? '') ?? 0 }))
+  const stock = await calculateStocksBefore(moments, check, reader)
+  return lines.map((line) => ({
+    ...line,
+    before: line.movidoEn === 0 ? line.cantidad : (stock.get(line.productoId ?? '') ?? 0),
+  }))
 }

@@ -14,6 +14,8 @@ export interface DocumentLine {
   precioUnitario: number
   /** On a return the sale line that comes back. */
   parentId?: string | null
+  /** When its goods moved, or were counted, where that isn't the date of the document. */
+  movidoEn?: number | null
   /** On a kit the variants that were chosen, by the product that they are variants of. */
   selectedVariants?: Record<string, string>
   /** On a sale the pesos that promotions take off this line. */
@@ -41,5 +43,6 @@ export const toRows = (
       precioUnitario: storedPrice(tipoMovimiento, line.precioUnitario),
       parentId: line.parentId ?? null,
       descuentoPromociones: line.descuentoPromociones ?? null,
+      movidoEn: line.movidoEn ?? null,
     }
   })

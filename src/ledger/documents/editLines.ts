@@ -58,7 +58,11 @@ const EDITABLE = ['productoId', 'nombreManual', 'cantidad', 'precioUnitario', 'd
 function changesOf(tipoMovimiento: DocumentType, line: DocumentLine, before: LoadedLine | undefined) {
   const isChanged = (column: (typeof EDITABLE)[number]) =>
     line[column] !== undefined && (line[column] || null) !== (before?.[column] || null)
-  const changes = Object.fromEntries(EDITABLE.filter(isChanged).map((column) => [column, line[column]]))
+  const changes: Partial<DocumentLine> = Object.fromEntries(
+    EDITABLE.filter(isChanged).map((column) => [column, line[column]]),
+  )
+  // Nobody had counted it until now: it takes the date of its check.
+  if (changes.cantidad !== undefined && before?.movidoEn === 0) changes.movidoEn = null
   if (changes.precioUnitario) changes.precioUnitario = storedPrice(tipoMovimiento, line.precioUnitario)
   return changes as Partial<MovimientoProducto>
 }

@@ -48,7 +48,7 @@ export async function takeOver(
 ): Promise<StockCount[]> {
   // Somebody else may have added a variant meanwhile: then there is still nothing to count here.
   if (await tx.$count(productos, and(eq(productos.parentId, item.id), alive(productos)))) return []
-  const own = await tx.values<[string, string, number]>(stockOfLines({ productos: listed([item.id]) }))
+  const own = await tx.values<[string, string, number]>(stockOfLines([item.id]))
   return own.flatMap(([, tiendaId, stock]) => {
     const cantidad = typed.get(tiendaId) ?? 0
     return cantidad === stock || stock >= UNLIMITED_STOCK
