@@ -5,6 +5,7 @@ import { SyncOrchestrator } from '../session/sync/SyncOrchestrator'
 import { AnimatedSplashScreen, DialogHost, ThemeProvider, useTheme } from '../ui'
 import { DataSetNotices } from './DataSetNotices'
 import { Pages } from './navigation/Pages'
+import { OldFiguresNotice } from './OldFiguresNotice'
 import { ProblemScreen } from './ProblemScreen'
 import { SelectDatabaseModal } from './SelectDatabaseModal'
 import { Updates } from './Updates'
@@ -37,6 +38,7 @@ function AppContent() {
     <SyncOrchestrator>
       <StatusBar barStyle={theme === 'dark' ? 'light-content' : 'dark-content'} />
       <Pages />
+      <OldFiguresNotice />
       <SelectDatabaseModal />
       <DataSetNotices />
       <Updates />

@@ -37,6 +37,9 @@ interface Entry {
   result: LiveResult<unknown>
   isStale: boolean
   isRunning: boolean
+  /** How often it could not be read in a row, and when it is tried again. */
+  failures: number
+  again?: ReturnType<typeof setTimeout>
 }
 
 /** Asks at its turn whether the rows are still wanted. Gives nothing then, or while the database is not open. */
@@ -48,6 +51,9 @@ type Read = (
 
 const dialect = new SQLiteAsyncDialect()
 const NOTHING: LiveResult<never> = {}
+
+/** What can't be read is tried again after a second, then after two, and once a minute in the end. */
+const pauseAfter = (failures: number) => Math.min(60_000, 500 * 2 ** failures)
 
 export function toSource(query: LiveQuery<unknown>): LiveSource {
   if (is(query, SQL)) {
@@ -81,6 +87,7 @@ const keyOf = (...parts: unknown[]) => JSON.stringify(parts)
  */
 export class LiveQueries {
   private readonly entries = new Map<string, Entry>()
+  private readonly watchers = new Set<() => void>()
 
   constructor(
     private readonly read: Read,
@@ -92,7 +99,7 @@ export class LiveQueries {
   subscribe(source: LiveSource, reader: () => void): () => void {
     let entry = this.entries.get(source.key)
     if (!entry) {
-      entry = { source, readers: new Set(), result: NOTHING, isStale: false, isRunning: false }
+      entry = { source, readers: new Set(), result: NOTHING, isStale: false, isRunning: false, failures: 0 }
       this.entries.set(source.key, entry)
       void this.refresh(entry)
     }
@@ -100,8 +107,33 @@ export class LiveQueries {
     readers.add(reader)
     return () => {
       readers.delete(reader)
-      if (readers.size === 0 && this.entries.get(source.key) === entry) this.entries.delete(source.key)
+      if (readers.size > 0 || this.entries.get(source.key) !== entry) return
+      this.entries.delete(source.key)
+      clearTimeout(entry.again)
+      if (entry.result.error) this.tellWatchers()
     }
+  }
+
+  /** Some readers see old records, since the latest could not be read. */
+  readonly isBehind = () =>
+    [...this.entries.values()].some(({ result: { data, error } }) => error && data !== undefined)
+
+  /** Calls back when `isBehind` may have changed. */
+  readonly watch = (watcher: () => void): (() => void) => {
+    this.watchers.add(watcher)
+    return () => {
+      this.watchers.delete(watcher)
+    }
+  }
+
+  /** Tries at once all that could not be read. */
+  readonly retry = async (): Promise<void> => {
+    const failed = [...this.entries.values()].filter(({ result }) => result.error)
+    await Promise.all(failed.map((entry) => this.refresh(entry)))
+  }
+
+  private tellWatchers() {
+    for (const watcher of [...this.watchers]) watcher()
   }
 
   notice(touched: ReadonlySet<string>) {
@@ -118,8 +150,10 @@ export class LiveQueries {
     while (entry.isStale && this.isRead(entry)) {
       const result = await this.run(entry)
       if (result === entry.result) continue
+      const hadFailed = entry.result.error
       entry.result = result
       for (const reader of [...entry.readers]) reader()
+      if (hadFailed || result.error) this.tellWatchers()
     }
     entry.isRunning = false
   }
@@ -128,17 +162,21 @@ export class LiveQueries {
   private readonly isRead = (entry: Entry) => this.entries.get(entry.source.key) === entry
 
   private async run(entry: Entry): Promise<LiveResult<unknown>> {
+    clearTimeout(entry.again)
     try {
       const line = entry.result === NOTHING ? 'first' : 'repeated'
       const rows = await this.read(entry.source, line, () => {
         entry.isStale = false
         return this.isRead(entry)
       })
+      entry.failures = 0
       return rows ? { data: entry.source.toData(rows) } : entry.result
     } catch (thrown) {
       entry.isStale = false
       const error = toDatabaseError(thrown)
       console.error('[database] live query:', error)
+      entry.failures++
+      if (this.isRead(entry)) entry.again = setTimeout(() => this.refresh(entry), pauseAfter(entry.failures))
       return { data: entry.result.data, error, retry: () => this.refresh(entry) }
     }
   }

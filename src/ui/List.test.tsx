@@ -24,12 +24,12 @@ it.each([
   ['unreadable for a reason that means nothing to the user', { error: broken }, /Tus datos siguen guardados/],
   ['empty', { items: [] }, 'No hay clientes'],
   ['there', shown, 'Rosa'],
-  ['there, but not the latest', { ...shown, error }, 'No se pudo leer lo más reciente.'],
+  ["there, while the latest can't be read", { ...shown, error }, 'Rosa'],
 ])('tells records that are %s from all others', (_, state, text) => {
   const texts = [/^Cargando/, /espacio/, /siguen guardados/, 'No hay clientes', /más reciente/]
   show(state)
   screen.getByText(text)
-  expect(texts.filter((other) => screen.queryByText(other))).toHaveLength(state === shown ? 0 : 1)
+  expect(texts.filter((other) => screen.queryByText(other))).toHaveLength(text === 'Rosa' ? 0 : 1)
 })
 
 it('offers to read again', () => {

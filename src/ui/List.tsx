@@ -4,7 +4,6 @@ import { type NativeScrollEvent, type NativeSyntheticEvent, Platform, StyleSheet
 import { Divider } from './Divider'
 import { ListCell } from './ListCell'
 import { COLUMN, radius, space, useIsWide } from './measures'
-import { Notice } from './Notice'
 import { Empty, Unread } from './states'
 import { SurfaceContext, useSurface } from './surface'
 import { Text } from './Text'
@@ -132,7 +131,7 @@ export function List<Item>({ read, ...given }: ListProps<Item>) {
 }
 
 function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
-  const { entries, error, empty, renderItem, cards, inset, columns = 1, isFullWidth, header, footer } = props
+  const { entries, empty, renderItem, cards, inset, columns = 1, isFullWidth, header, footer } = props
   const { keyOf = idOf, onEndReached, onRefresh, refreshing, topKey, full, top, bottom, onScroll } = props
   const isWide = useIsWide()
   const { margin = isWide ? space.xl : space.l } = props
@@ -180,14 +179,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       keyExtractor={(entry) => entry.key}
       getItemType={typeOf}
       CellRendererComponent={ListCell}
-      ListHeaderComponent={
-        error || header ? (
-          <View style={{ gap, paddingBottom: gap }}>
-            {error && <Notice color="danger">No se pudo leer lo más reciente.</Notice>}
-            {header}
-          </View>
-        ) : null
-      }
+      ListHeaderComponent={header ? <View style={{ gap, paddingBottom: gap }}>{header}</View> : null}
       ListFooterComponent={<View>{footer}</View>}
       ListEmptyComponent={empty && <Empty {...empty} />}
       onEndReached={isMeasured ? onEndReached : undefined}

@@ -32,6 +32,7 @@ import { PreviewProductModal } from '../../products/preview/PreviewProductModal'
 import { ActivityHistoryScreen } from '../../reports/actividad/ActivityHistoryScreen'
 import { DevolucionScreen } from '../../sales/devolucion/DevolucionScreen'
 import { NuevaVentaScreen } from '../../sales/venta/NuevaVentaScreen'
+import { usePermissionsRead } from '../../session/business/permissions'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
@@ -45,6 +46,7 @@ import { AddPerfilModal } from '../../settings/AddPerfilModal'
 import { AddUsuarioModal } from '../../settings/AddUsuarioModal'
 import { EmpresaMenuScreen } from '../../settings/empresa/EmpresaMenuScreen'
 import { EmpresaScreen } from '../../settings/empresa/EmpresaScreen'
+import { Screen, Unread } from '../../ui'
 import { ConfiguracionTallerScreen } from '../../workshop/configuracion/ConfiguracionTallerScreen'
 import { DetalleOrdenTallerScreen } from '../../workshop/orden/DetalleOrdenTallerScreen'
 import { NuevoReciboTallerScreen } from '../../workshop/recepcion/NuevoReciboTallerScreen'
@@ -59,6 +61,7 @@ const Auth = createNativeStackNavigator()
 export function RootNavigator() {
   const { user, isAuthChecking } = useAuthStore()
   const { isSelectionFinalized, isSelectionModalVisible } = useDatabaseSelectionStore()
+  const rights = usePermissionsRead()
   const hasInitialSyncCompleted = useSyncStore((state) => state.hasInitialSyncCompleted)
   if (isAuthChecking) return <LoadingScreen />
   if (!user || !isSelectionFinalized || isSelectionModalVisible) {
@@ -66,6 +69,14 @@ export function RootNavigator() {
       <Root.Navigator screenOptions={{ headerShown: false }}>
         <Root.Screen name="AuthStack" component={user ? ChoosingScreen : AuthNavigator} />
       </Root.Navigator>
+    )
+  }
+  // No page need ask whether somebody may do nothing, or is only not known yet.
+  if (!rights.data) {
+    return (
+      <Screen scroll={false}>
+        <Unread error={rights.error} onRetry={rights.retry} />
+      </Screen>
     )
   }
   return (
