@@ -1,17 +1,8 @@
-import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
+import { and, eq, inArray, not, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from './'
-import { queryConfiguracion } from './businessRecords'
 import { alive } from './conditions'
-import {
-  AttributeKey,
-  attributeOf,
-  businessSettings,
-  minimumStock,
-  productos,
-  stockPorTienda,
-  tiendas,
-  UNLIMITED_STOCK,
-} from './tables'
+import { hasVariants, minimumStock } from './runsLow'
+import { productos, stockPorTienda, tiendas, UNLIMITED_STOCK } from './tables'
 
 export interface StockAlert {
   titulo: string
@@ -48,7 +39,7 @@ export async function findStockAlerts(
       producto: productos.nombre,
       tienda: tiendas.nombre,
       businessId: productos.userId,
-      stockMinimo: attributeOf(productos.id, AttributeKey.stockMinimo),
+      minimum: minimumStock(productos, productos.userId),
     })
     .from(sql`json_each(${JSON.stringify(before)}) earlier`)
     .innerJoin(
@@ -57,20 +48,11 @@ export async function findStockAlerts(
     )
     .innerJoin(productos, eq(productos.id, stockPorTienda.productoId))
     .leftJoin(tiendas, eq(tiendas.id, stockPorTienda.tiendaId))
-    .where(
-      and(
-        alive(productos),
-        sql`${attributeOf(productos.id, AttributeKey.useStockMinimo)} is not 'false'`,
-        sql`not exists (select 1 from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0)`,
-      ),
-    )
-  if (falls.length === 0) return []
-  const [settings] = await queryConfiguracion(tx, falls[0]!.businessId)
-  const { stockMinimoGeneral } = businessSettings(settings)
-  return falls.flatMap(({ stockMinimo, ...fall }) => {
-    const minimum = minimumStock(stockMinimo, stockMinimoGeneral)
-    return stockAlert({ ...fall, minimum }, switches) ?? []
-  })
+    .where(and(alive(productos), not(hasVariants(productos))))
+  return falls.flatMap(({ minimum, ...fall }) =>
+    // Where the minimum is switched off nobody wants to hear of the product.
+    minimum === null ? [] : (stockAlert({ ...fall, minimum }, switches) ?? []),
+  )
 }
 
 interface Fall {

@@ -161,6 +161,17 @@ describe('takes the minimum', () => {
       '9',
     ],
     ['for none when it is not in use', () => saveAttribute('taza', 'use_stock_minimo', 'false'), undefined],
+    [
+      'for none when the product that it is a variant of needs none',
+      async () => {
+        await saveProducto('tazas')
+        await saveAttribute('tazas', 'use_stock_minimo', 'false')
+        await write('test', (tx) =>
+          tx.update(productos).set({ parentId: 'tazas' }).where(eq(productos.id, 'taza')),
+        )
+      },
+      undefined,
+    ],
   ])('%s', async (_, set, minimum) => {
     await set()
     await sell('taza', 3)

@@ -1,4 +1,4 @@
-import { AttributeKey, minimumStock, UNLIMITED_STOCK } from '../database/tables'
+import { UNLIMITED_STOCK } from '../database/tables'
 import type { ColorName, IconName } from '../ui'
 
 export interface StockStatus {
@@ -22,24 +22,17 @@ export function getStockStatus(
 
 const UNLIMITED: StockStatus = { text: 'Ilimitado', color: 'success', icon: 'check-circle' }
 
-/** The values of a product's attributes by key, as far as it has them. */
-type Attributes = { [Key in 'stock_minimo' | 'use_stock_minimo' | 'stock_ilimitado']?: string | null }
-
-/** What a product is judged by: its own settings, and what a variant takes over from its parent. */
-export function stockRules(own: Attributes, general: number, parent?: Attributes) {
-  return {
-    minimum: minimumStock(own[AttributeKey.stockMinimo], general),
-    appliesMinimum: (own[AttributeKey.useStockMinimo] ?? parent?.[AttributeKey.useStockMinimo]) !== 'false',
-    isUnlimited: own[AttributeKey.stockIlimitado] === 'true',
-  }
+/** What a query says of an item: no minimum where it is switched off. */
+interface Stocked {
+  stock: number | null
+  minimum: number | null
+  isUnlimited: boolean
 }
 
-/** The status of an item with its rules, and how its stock is written. */
-export function itemStatus(
-  stock: number | null | undefined,
-  { isUnlimited, minimum, appliesMinimum }: ReturnType<typeof stockRules>,
-): StockStatus & { count?: string } {
+/** The status of an item, and how its stock is written. */
+export function itemStatus({ stock, minimum, isUnlimited }: Stocked): StockStatus & { count?: string } {
   // A parent has no end as long as one of its variants has none.
   if (isUnlimited || (stock ?? 0) >= UNLIMITED_STOCK) return { ...UNLIMITED, count: '∞' }
-  return { ...getStockStatus(stock, minimum, appliesMinimum), count: stock?.toLocaleString('es-MX') }
+  const status = getStockStatus(stock, minimum ?? undefined, minimum !== null)
+  return { ...status, count: stock?.toLocaleString('es-MX') }
 }

@@ -1,5 +1,5 @@
 import { db, write } from '../../database'
-import { configuracionGlobal, minimumStock } from '../../database/tables'
+import { configuracionGlobal } from '../../database/tables'
 import { openShop, saveStocked } from '../../database/testShop'
 import { queryStockSummary, toStockLists } from './stockSummary'
 
@@ -41,15 +41,17 @@ it('follows the settings of each product, and of its parent where it has none', 
   expect(await ids()).toEqual({ low: [], out: ['roja', 'sin aviso, agotado'] })
 })
 
-it.each(['5', ' 4.5 piezas', '0', 'muchos', ''])(
-  'reads the minimum %j as the stock alerts do',
-  async (text) => {
-    const minimum = minimumStock(text, 20)
-    await write('config', (tx) =>
-      tx.insert(configuracionGlobal).values({ userId: 'ana', stockMinimoGeneral: 20 }),
-    )
-    await saveStocked('bajo', minimum || 0.1, { stock_minimo: text })
-    await saveStocked('bastante', minimum + 0.1, { stock_minimo: text })
-    expect(await ids()).toEqual({ low: minimum ? ['bajo'] : [], out: [] })
-  },
-)
+it.each([
+  ['5', 5],
+  [' 4.5 piezas', 4.5],
+  ['0', 0],
+  ['muchos', 20],
+  ['', 20],
+])('takes %j for a minimum of %d', async (text, minimum) => {
+  await write('config', (tx) =>
+    tx.insert(configuracionGlobal).values({ userId: 'ana', stockMinimoGeneral: 20 }),
+  )
+  await saveStocked('bajo', minimum || 0.1, { stock_minimo: text })
+  await saveStocked('bastante', minimum + 0.1, { stock_minimo: text })
+  expect(await ids()).toEqual({ low: minimum ? ['bajo'] : [], out: [] })
+})

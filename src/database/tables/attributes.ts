@@ -21,12 +21,6 @@ export const attributeOf = (productId: SQLWrapper, key: string) => subSelect<str
   where product_id = ${productId} and attribute_key = ${key} and is_deleted = 0
   order by id limit 1`
 
-/** The minimum stock of a product: the one typed for it, else the general one of the business. */
-export const minimumStock = (stockMinimo: string | null | undefined, general: number) => {
-  const own = Number.parseFloat(stockMinimo ?? '')
-  return Number.isFinite(own) ? own : general
-}
-
 /** An option of a product, such as "Color", and its values, both in the order shown. */
 export type VariantOption = { name: string; values: string[] }
 

@@ -13,7 +13,6 @@ import {
   isLibreria,
   isTallerActivo,
   isTallerMovement,
-  minimumStock,
   type OrdenServicio,
   type PromocionConfig,
   paymentInstrument,
@@ -73,16 +72,6 @@ describe('documents', () => {
 })
 
 describe('products', () => {
-  it.each([
-    ['5', 5],
-    [' 2.5 kg', 2.5],
-    ['0', 0],
-    ['abc', 10],
-    [undefined, 10],
-  ])('takes the minimum stock from %j', (own, minimum) => {
-    expect(minimumStock(own, 10)).toBe(minimum)
-  })
-
   it('names a variant by its values in the order of the option names', () => {
     const summary = variantSummary({ Tamaño: 'M', Color: 'Azul' })
     expect(variantName('Playera ', summary)).toBe('Playera - Azul / M')

@@ -3,13 +3,13 @@ import { StyleSheet, View } from 'react-native'
 import { formatMoney } from '../../lib/money'
 import { Amount, bold, space, Text, tabular, useIsWide } from '../../ui'
 import { AiryDigits } from '../../ui/AiryDigits'
-import { itemStatus, stockRules } from '../stockStatus'
+import { itemStatus } from '../stockStatus'
 import type { Card } from './inventarioQueries'
 import type { Shelf } from './ProductoCard'
 
 /** What an item costs, and how many there are. */
 export function CardNumbers({ item, shelf }: { item: Card; shelf: Shelf }) {
-  const { producto, servicio, variantes, stock } = item
+  const { producto, servicio, variantes } = item
   const { precioPublico, precioCompraPromedio } = producto ?? servicio
   const lowest = item.lowest ?? 0
   const highest = item.highest ?? 0
@@ -42,7 +42,7 @@ export function CardNumbers({ item, shelf }: { item: Card; shelf: Shelf }) {
       {producto && (
         <Line label="Stock:">
           <Text variant="titleSmall" style={[bold, tabular]}>
-            {itemStatus(stock, stockRules(item, shelf.globalMinStock)).count ?? '...'}
+            {itemStatus(item).count ?? '...'}
           </Text>
         </Line>
       )}

@@ -40,15 +40,15 @@ interface InventarioProps {
 
 function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioProps) {
   const logic = useInventarioLogic({ ownerId, tiendaId }, stockFilter)
-  const { productos, searchTerm, chosen, choose, tree, filters, globalMinStock, isLibreriaType } = logic
+  const { productos, searchTerm, chosen, choose, tree, filters, isLibreriaType } = logic
   const { productos_editar: canEdit, precios_compra_ver: canSeeCosts } = usePermissions()
   const grouping = useGrouping(productos.data ?? [])
   const [grouped, setGrouped] = useState<{ id: string; nombre: string }[]>()
   const [isAssigning, setAssigning] = useState(false)
   const { isExpanded, toggle } = useExpansion(logic)
   const shelf = useMemo(
-    (): Shelf => ({ tiendaId, tree, filters, globalMinStock, canEdit, canSeeCosts }),
-    [tiendaId, tree, filters, globalMinStock, canEdit, canSeeCosts],
+    (): Shelf => ({ tiendaId, tree, filters, canEdit, canSeeCosts }),
+    [tiendaId, tree, filters, canEdit, canSeeCosts],
   )
   const isNarrowed = searchTerm !== '' || [stockFilter, ...Object.values(chosen)].some(Boolean)
   return (

@@ -14,7 +14,7 @@ import {
   useTheme,
   useTones,
 } from '../../ui'
-import { itemStatus, stockRules } from '../stockStatus'
+import { itemStatus } from '../stockStatus'
 import type { LocationTree } from '../ubicaciones/locationTree'
 import { locationPaths } from '../ubicaciones/productLocations'
 import { CardNumbers } from './CardNumbers'
@@ -26,7 +26,6 @@ export interface Shelf {
   tiendaId: string
   tree: LocationTree
   filters: InventarioFilters
-  globalMinStock: number
   canEdit: boolean
   canSeeCosts: boolean
 }
@@ -171,12 +170,12 @@ const Names = ({ nombre, details }: { nombre: string; details: (string | null)[]
 )
 
 function Badges({ item, shelf }: { item: Item; shelf: Shelf }): ReactNode {
-  const { servicio, stock } = item
+  const { servicio } = item
   const paths = locationPaths(
     servicio ? JSON.stringify([servicio.ubicacionId]) : item.ubicaciones,
     shelf.tree,
   )
-  const status = itemStatus(stock, stockRules(item, shelf.globalMinStock))
+  const status = itemStatus(item)
   return (
     <View style={[styles.badges, styles.untouched]}>
       {servicio ? (

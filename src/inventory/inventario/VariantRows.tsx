@@ -3,7 +3,7 @@ import { useLive } from '../../database'
 import { variantOptions } from '../../database/tables'
 import { Amount, bold, Divider, IconButton, Loading, space, Text, useTones } from '../../ui'
 import { sortVariants } from '../sortVariants'
-import { itemStatus, stockRules } from '../stockStatus'
+import { itemStatus } from '../stockStatus'
 import { type Card, queryVariants, type Variant } from './inventarioQueries'
 import type { Shelf } from './ProductoCard'
 
@@ -21,22 +21,21 @@ export function VariantRows({ item, neighbours, shelf, onEdit }: VariantRowsProp
   if (!data) return <Loading />
   const own = data.filter(({ parentId }) => parentId === item.id)
   return sortVariants(own, variantOptions(item.options)).map((variant) => (
-    <VariantRow key={variant.id} variant={variant} parent={item} shelf={shelf} onEdit={onEdit} />
+    <VariantRow key={variant.id} variant={variant} shelf={shelf} onEdit={onEdit} />
   ))
 }
 
 interface VariantRowProps {
   variant: Variant
-  parent: Card
   shelf: Shelf
   onEdit: (id: string) => void
 }
 
-function VariantRow({ variant, parent, shelf, onEdit }: VariantRowProps) {
-  const { id, nombre, attributesSummary, codigoBarras, precioPublico, stock, isFound } = variant
+function VariantRow({ variant, shelf, onEdit }: VariantRowProps) {
+  const { id, nombre, attributesSummary, codigoBarras, precioPublico, isFound } = variant
   const { primary } = useTones()
   const name = attributesSummary || nombre
-  const status = itemStatus(stock, stockRules(variant, shelf.globalMinStock, parent))
+  const status = itemStatus(variant)
   return (
     <View style={isFound && { backgroundColor: primary.fill }}>
       <Divider />

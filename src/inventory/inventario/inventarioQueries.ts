@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
+import { minimumStock, shortProducts } from '../../database/runsLow'
 import { listed } from '../../database/stockRule'
 import { subSelect } from '../../database/subSelect'
 import {
@@ -19,7 +20,6 @@ import { idList } from '../../database/useLiveRows'
 import type { StockFilter } from '../../lib/routes'
 import { itemMatch } from '../catalogue/itemMatch'
 import { queryItems } from '../catalogue/queryCatalogue'
-import { shortProducts } from '../lowStock'
 import { locationIds } from '../ubicaciones/productLocations'
 
 /** What the inventory is narrowed by. An empty text and nothing chosen show everything. */
@@ -99,9 +99,8 @@ const ofVariants = (value: 'min' | 'max') => subSelect<number | null>`
 
 /** What decides how the stock of a product stands. */
 const stockSettings = {
-  stock_minimo: attributeOf(productos.id, AttributeKey.stockMinimo),
-  use_stock_minimo: attributeOf(productos.id, AttributeKey.useStockMinimo),
-  stock_ilimitado: attributeOf(productos.id, AttributeKey.stockIlimitado),
+  minimum: minimumStock(productos, productos.userId),
+  isUnlimited: sql`${attributeOf(productos.id, AttributeKey.stockIlimitado)} is 'true'`.mapWith(Boolean),
 }
 
 /** All that the cards of neighbours show, in one query. */

@@ -1,9 +1,9 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
+import { hasVariants, minimumStock } from '../../database/runsLow'
 import { getStocks } from '../../database/stock'
-import { AttributeKey, attributeOf, DocumentType } from '../../database/tables'
+import { AttributeKey, attributeOf, DocumentType, productos } from '../../database/tables'
 import { nameOrder } from '../../database/textMatch'
-import { generalMinimum, hasVariants, minimumOr, ownOrInherited } from '../../inventory/lowStock'
 import type { Workplace } from '../../session/business/workplace'
 
 /** A product that has run out, or has come down to its minimum. `paceOf` tells how fast it sells. */
@@ -40,17 +40,15 @@ function queryRestock(
 ): SQL<[string][]> {
   const chosen = (column: SQL, id?: string) => (id ? sql`and ${column} = ${id}` : sql``)
   return sql`
-  with general(minimum) as (select ${generalMinimum(ownerId)}),
-  stock as (
-    select p.id, p.nombre, p.created_at, s.stock_actual as stock, ${minimumOr(sql`general.minimum`)} as minimum,
-      coalesce(nullif(p.imagen_url, ''), p.imagen_local_uri, '') as imagen, ${nameOrder(sql`p.nombre`)} as place
-    from general cross join productos p
-    left join stock_por_tienda s on s.tienda_id = ${tiendaId} and s.producto_id = p.id
-    where p.user_id = ${ownerId} and p.is_deleted = 0 and not ${hasVariants}
-      ${chosen(sql`p.categoria_id`, categoriaId)} ${chosen(sql`p.tipo_articulo_id`, tipoArticuloId)}
-      ${chosen(sql`p.marca_id`, marcaId)}
-      and ${attributeOf(sql`p.id`, AttributeKey.stockIlimitado)} is not 'true'
-      and ${ownOrInherited(AttributeKey.useStockMinimo)} is not 'false'),
+  with stock as (
+    select productos.id, nombre, productos.created_at, s.stock_actual as stock, ${minimumStock(productos, ownerId)} as minimum,
+      coalesce(nullif(imagen_url, ''), imagen_local_uri, '') as imagen, ${nameOrder(sql`nombre`)} as place
+    from productos
+    left join stock_por_tienda s on s.tienda_id = ${tiendaId} and s.producto_id = productos.id
+    where productos.user_id = ${ownerId} and productos.is_deleted = 0 and not ${hasVariants(productos)}
+      ${chosen(sql`categoria_id`, categoriaId)} ${chosen(sql`tipo_articulo_id`, tipoArticuloId)}
+      ${chosen(sql`marca_id`, marcaId)}
+      and ${attributeOf(productos.id, AttributeKey.stockIlimitado)} is not 'true'),
   sold(id, cantidad) as materialized (
     select l.producto_id, sum(l.cantidad)
     from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
@@ -59,7 +57,7 @@ function queryRestock(
   select json_group_array(json_object('id', id, 'nombre', nombre, 'stockActual', stock, 'stockMinimo', minimum,
     'vendidas', ifnull(cantidad, 0), 'createdAt', created_at, 'imagen', imagen)) from (
     select stock.*, sold.cantidad from stock left join sold on sold.id = stock.id
-    where stock is null or stock <= 0 or stock <= minimum order by place, stock.id)`
+    where minimum is not null and (stock is null or stock <= 0 or stock <= minimum) order by place, stock.id)`
 }
 
 /** The products of a store that have run out, by name, and then those that run low. */
