@@ -6,7 +6,7 @@ import { delimiter, join } from 'node:path'
 import type { User } from './rules'
 import type { Fields, Value } from './values'
 
-/** Firestore's own emulator, if the Google Cloud CLI of this machine has it: the only thing that can run the rules file. */
+/** Firestore's own emulator, if the Google Cloud CLI of this machine has it: it reads the rules as a Firebase project does. */
 export function findEmulator(): string | undefined {
   const path: string = process.env.PATH ?? ''
   const cli = path

@@ -1,8 +1,10 @@
+import { getTableName } from 'drizzle-orm'
+import { schema } from '../src/database/schema'
 import { Access } from './access'
 import { type Document, Documents } from './documents'
 import { findEmulator, NOW, startEmulator } from './emulator'
-import { allowsFile, type User } from './rules'
-import type { Fields, Value } from './values'
+import { allowsFile, type FileRequest, type User } from './rules'
+import { type Fields, toMicroseconds, type Value } from './values'
 
 /** As long as Firebase makes them. */
 const DORA = 'dora567890123456789012345678'
@@ -25,7 +27,7 @@ const fieldsOf = (content: Content): Fields =>
     ]),
   )
 const inDays = (days: number): Value => ({
-  timestampValue: new Date(Date.now() + days * 86_400_000).toISOString(),
+  timestampValue: toMicroseconds(new Date(Date.now() + days * 86_400_000).toISOString()),
 })
 const invitation = (guest_email: string) => ({ owner_id: 'ana', guest_email })
 
@@ -64,6 +66,11 @@ const write = (path: string, fields: Content | null): Action => ({ write: path, 
 const notice = { titulo: 'Corte', businessId: 'ana', createdAt: NOW }
 const notify = (uid: string, more: Content = {}) =>
   write(`users/${uid}/notifications/n1`, { ...notice, ...more })
+
+const picture = (name: string, upload = { size: 1e6, contentType: 'image/jpeg' }) => ({
+  ...{ method: 'create' as const, isStored: false },
+  ...{ name, upload },
+})
 
 const CASES: [name: string, allowed: string, action: Action][] = [
   // business records
@@ -214,6 +221,11 @@ describe('the local cloud', () => {
     }
   }
 
+  it('keeps every table but the stock, which each device counts by itself', () => {
+    const isRefused = (table: string) => !allows(USERS.owner!, write(`${table}/new`, { user_id: 'ana' }))
+    expect(schema.tables.map(getTableName).filter(isRefused)).toEqual(['stock_por_tienda'])
+  })
+
   it.each(CASES)('asked who may %s: %s', (_, expected, action) => {
     const allowed = Object.keys(USERS).filter((name) => allows(USERS[name]!, action))
     expect(allowed.join(' ')).toBe(expected)
@@ -224,7 +236,7 @@ describe('the local cloud', () => {
 const itWithEmulator = findEmulator() ? it : it.skip
 
 itWithEmulator(
-  'a Firebase project decides by firestore.rules as the local cloud does',
+  "Firestore's emulator reads the rules as the local cloud does",
   async () => {
     const emulator = await startEmulator('firestore.rules')
     const store = () =>
@@ -255,13 +267,15 @@ itWithEmulator(
   120_000,
 )
 
-it.each<[string, string, string, { size: number; contentType: string } | undefined]>([
-  ['upload a logo', 'owner', 'empresas/ana/l.jpg', { size: 1e6, contentType: 'image/jpeg' }],
-  ['upload a portrait', 'owner', 'profile_images/ana_1.jpg', { size: 1, contentType: 'image/png' }],
-  ['upload a huge picture', '', 'images/ana/i.jpg', { size: 1.1e7, contentType: 'image/jpeg' }],
-  ['upload a program', '', 'images/ana/i.html', { size: 1, contentType: 'text/html' }],
-  ['delete a picture', 'owner', 'stores/ana/s.jpg', undefined],
-])('who may %s: %s', (_, expected, path, upload) => {
-  const allowed = Object.keys(USERS).filter((name) => allowsFile(USERS[name]!, path, upload))
+it.each<[string, string, Omit<FileRequest, 'user'>]>([
+  ['upload a logo', 'owner', picture('empresas/ana/l.jpg')],
+  ['upload a portrait', 'owner', picture('profile_images/ana_1.jpg', { size: 1, contentType: 'image/png' })],
+  ['upload a huge picture', '', picture('images/ana/i.jpg', { size: 1.1e7, contentType: 'image/jpeg' })],
+  ['upload a program', '', picture('images/ana/i.html', { size: 1, contentType: 'text/html' })],
+  ['replace a picture', '', { ...picture('stores/ana/s.jpg'), isStored: true }],
+  ['read a picture by its name', 'owner', { method: 'get', name: 'stores/ana/s.jpg', isStored: true }],
+  ['delete a picture', '', { method: 'delete', name: 'stores/ana/s.jpg', isStored: true }],
+])('who may %s: %s', (_, expected, request) => {
+  const allowed = Object.keys(USERS).filter((name) => allowsFile({ user: USERS[name]!, ...request }))
   expect(allowed.join(' ')).toBe(expected)
 })
