@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useLive } from '../../database'
+import { joinReads } from '../../database/joinReads'
 import { type Abono, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
@@ -20,8 +21,8 @@ export function usePlanesDePagoDetalleLogic(movimientoId: string) {
     movimientoId,
     row?.orden?.estado === 'cancelado' && row.venta.estadoCompra !== WorkshopSaleState.cancelada,
   )
-  const { error, retry } = [found, lines, abonos].find(({ data }) => !data) ?? {}
-  const plan = row && lines.data && abonos.data && describePlan(row, lines.data, abonos.data)
+  const { data, error, retry } = joinReads({ found, lines, abonos })
+  const plan = row && data && describePlan(row, data.lines, data.abonos)
   return { plan, isMissing: found.data?.length === 0, error, retry }
 }
 

@@ -128,7 +128,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
                 icon="content-save-outline"
                 label="Guardar venta"
                 color="primary"
-                disabled={!cartItems.length}
+                disabled={!cartItems.length || !sale.isPriced}
                 onPress={save}
               />
             ) : (

@@ -2,6 +2,8 @@ import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { type Producto, type PromocionConfig, productos, promocionesConfig } from '../../database/tables'
+import { failReads } from '../../database/testShop'
+import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { readStoredSale } from './storedSale'
 import { useVentasLogic } from './useVentasLogic'
@@ -67,6 +69,18 @@ it("gives a collaborator's sale the promotions of the shop, and follows the cart
     result.current.setManualQuantity('cafe', 1)
   })
   expect(taken(result)).toEqual([['Descuento General', 7.5]])
+})
+
+it('has no price until the promotions are read, and one without them where they can not be', async () => {
+  const { result } = renderHook(() => useVentasLogic())
+  expect(result.current.isPriced).toBe(false)
+  await waitFor(() => expect(result.current.isPriced).toBe(true))
+
+  jest.spyOn(console, 'error').mockImplementation(() => {})
+  failReads(/from "promociones_config"/)
+  useDatabaseSelectionStore.setState({ selectedOwnerId: 'eva' })
+  await waitFor(() => expect(result.current.promotionsRead.error).toBeTruthy())
+  expect(result.current).toMatchObject({ isPriced: true, manualPromotions: [] })
 })
 
 it('remembers which goods a promotion was for, also when only the note of the sale is edited', async () => {

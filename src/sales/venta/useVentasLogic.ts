@@ -17,12 +17,15 @@ import {
 import type { StoredSale } from './storedSale'
 import { type AbonoInicial, createVenta, updateVenta } from './ventasService'
 
+const NONE: PromocionConfig[] = []
+
 /** One sale while it is made, or edited. Drawn anew with another key it begins anew. */
 export function useVentasLogic(stored?: StoredSale) {
   const [sale, setSale] = useState<Sale>(stored?.sale ?? emptySale)
   // The same ones for as long as the sale lasts, so that lines which don't change aren't drawn again.
   const [actions] = useState(() => saleActions(setSale, stored?.sale.date))
-  const { data: promotions = [] } = useOfferedPromotions()
+  const promotionsRead = useOfferedPromotions()
+  const promotions = promotionsRead.data ?? NONE
   const { cartItems, selectedCliente, date } = sale
 
   const asksPromotions = takesPromotions(sale, stored?.sale)
@@ -43,6 +46,9 @@ export function useVentasLogic(stored?: StoredSale) {
     ...actions,
     isEditMode: stored !== undefined,
     hasUnsavedChanges: hasChanges(sale, stored?.sale),
+    promotionsRead,
+    /** Until the promotions are read nobody knows what the customer pays. Where they can't be, he pays without them. */
+    isPriced: !asksPromotions || !!(promotionsRead.data || promotionsRead.error),
     manualPromotions: promotions.filter(({ applyType }) => applyType === 'manual'),
     evaluate,
     applyPromotionManual: (rule: PromocionConfig) =>

@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react-native'
 import { db, write } from '../../database'
 import { movimientoHistorial, type OrdenServicio, ordenesServicio, perfiles } from '../../database/tables'
-import { saveAbono, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import { failReads, saveAbono, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
 import { openCounter } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'
 import { DetalleOrdenTallerScreen } from './DetalleOrdenTallerScreen'
@@ -42,6 +42,18 @@ it('adds up what was paid on all phones, and what the repair brings', async () =
   }
   // On the button that takes it, and at the foot.
   expect(screen.getAllByLabelText('$500.00')).toHaveLength(3)
+})
+
+it('says that its parts could not be read: linked again, they would leave the stock twice', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {})
+  await saveRepair()
+  failReads(/from "movimiento_productos"/)
+  openPage({ DetalleOrdenTaller: DetalleOrdenTallerScreen }, 'DetalleOrdenTaller', { ordenId: 'orden' })
+  await screen.findByText('No se pudo leer la información')
+  expect(screen.queryByText(/No hay refacciones/)).toBeNull()
+  failReads()
+  press('Reintentar')
+  await screen.findByText('2 uds')
 })
 
 it('shows neither costs nor profit to those who may not know them', async () => {

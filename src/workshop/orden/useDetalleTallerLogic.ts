@@ -2,6 +2,7 @@ import { and, asc, eq } from 'drizzle-orm'
 import { queryAbonos } from '../../customers/planes/planDetailQueries'
 import { db, useLive } from '../../database'
 import { alive } from '../../database/conditions'
+import { joinReads } from '../../database/joinReads'
 import { type Abono, movimientoProductos, type OrdenServicio, productos } from '../../database/tables'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { partsOf } from '../../ledger/repairs/repairParts'
@@ -26,14 +27,18 @@ type PartLine = Awaited<ReturnType<typeof queryPartLines>>[number]
 
 /** An order with all that people ask about it: what was used, what was paid, what is owed, what it brings. */
 export function useDetalleTallerLogic(ordenId: string) {
-  const { data, error, retry } = useLive(queryOrden(db, ordenId))
-  const orden = data?.[0]
-  const venta = useLive(orden && queryRepairSale(db, orden)).data?.[0]
-  const abonos = useLive(venta && queryAbonos(venta.id)).data ?? []
-  const lines = useLive(venta && queryPartLines(venta.id)).data ?? []
+  const found = useLive(queryOrden(db, ordenId))
+  const orden = found.data?.[0]
+  // With its first part an order gets a sale: the page stays while that is read.
+  const sales = useLive(orden && queryRepairSale(db, orden), { keep: true })
+  const ventaId = sales.data && (sales.data[0]?.id ?? '')
+  const abonos = useLive(ventaId === undefined ? undefined : queryAbonos(ventaId), { keep: true })
+  const lines = useLive(ventaId === undefined ? undefined : queryPartLines(ventaId), { keep: true })
+  // Whoever saw no parts because they weren't read yet would take them out of the stock a second time.
+  const { data, error, retry } = joinReads({ found, sales, abonos, lines })
   return {
-    detail: orden && describeOrden(orden, abonos, lines),
-    isMissing: data?.length === 0,
+    detail: orden && data && describeOrden(orden, data.abonos, data.lines),
+    isMissing: found.data?.length === 0,
     error,
     retry,
   }

@@ -13,6 +13,7 @@ import {
   space,
   Text,
 } from '../../../ui'
+import { PromotionsNotice } from '../PromotionsNotice'
 import { isPaidNow } from '../sale'
 import type { VentasLogic } from '../useVentasLogic'
 import { type Checkout, changeOf, quickCashAmounts } from './payment'
@@ -64,10 +65,12 @@ export function CheckoutStep(props: CheckoutStepProps) {
         <MainAction
           label="Confirmar Pago"
           disabled={change !== undefined && !(change >= 0)}
+          busy={!sale.isPriced}
           onPress={onConfirm}
         />
       }
     >
+      <PromotionsNotice sale={sale} />
       <Text variant="titleMedium" role="heading">
         Método de Pago
       </Text>

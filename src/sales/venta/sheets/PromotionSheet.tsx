@@ -15,6 +15,7 @@ import {
   space,
   Text,
   TextField,
+  Unread,
 } from '../../../ui'
 import type { GivenDiscount } from '../saleDiscounts'
 import type { VentasLogic } from '../useVentasLogic'
@@ -24,7 +25,12 @@ interface PromotionSheetProps {
   onClose: () => void
   sale: Pick<
     VentasLogic,
-    'manualPromotions' | 'evaluate' | 'subtotal' | 'applyPromotionManual' | 'applyCustomDiscount'
+    | 'promotionsRead'
+    | 'manualPromotions'
+    | 'evaluate'
+    | 'subtotal'
+    | 'applyPromotionManual'
+    | 'applyCustomDiscount'
   >
   /** Opens the form with it, in place of the list. */
   edited?: GivenDiscount
@@ -53,14 +59,16 @@ export function PromotionSheet(props: PromotionSheetProps) {
 
 function Promotions(props: PromotionSheetProps & { onCustom: () => void }) {
   const { sale, onClose, onCustom, onCreatePromotion } = props
-  const { manualPromotions, evaluate, subtotal, applyPromotionManual } = sale
+  const { promotionsRead, manualPromotions, evaluate, subtotal, applyPromotionManual } = sale
   return (
     <>
       <SecondAction icon="plus" color="primary" label="Descuento Personalizado" onPress={onCustom} />
       <Text variant="titleMedium" role="heading">
         Promociones Aplicables
       </Text>
-      {manualPromotions.length ? (
+      {!promotionsRead.data ? (
+        <Unread error={promotionsRead.error} onRetry={promotionsRead.retry} />
+      ) : manualPromotions.length ? (
         <View style={styles.list}>
           {manualPromotions.map((rule: PromocionConfig) => {
             const amount = evaluate(rule)
