@@ -2,7 +2,6 @@ import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../database'
 import { listed } from '../database/stockRule'
 import {
-  DocumentType,
   filtrosObjetivoObj,
   type MetaVenta,
   needsTienda,
@@ -68,23 +67,21 @@ export function whereFiltered(meta: MetaVenta): SQL | undefined {
 
 /** A query's `from`: the lines of the sales in `ingresos` whose units count. */
 export const filteredLines = (filter: SQL): SQL => sql`ingresos
-  cross join movimiento_productos l on l.movimiento_id = ingresos.id and l.is_deleted = 0
+  cross join movimiento_productos l on l.movimiento_id = ingresos.venta and l.is_deleted = 0
   cross join productos p on p.id = l.producto_id
-  where kind = ${DocumentType.venta} and ${filter}`
+  where ${filter}`
 
 /** What a goal has reached, as a column of a query that holds its period. */
 function reached(meta: MetaVenta, people: Usuario[]): SQL {
   const income = incomeIn(scopeOf(meta, people, { start: sql`g.value->>1`, end: sql`g.value->>2` }))
-  const isSale = sql`kind = ${DocumentType.venta}`
-  if (meta.tipoObjetivo === 'transacciones')
-    return sql`(${income} select count(*) from ingresos where ${isSale})`
+  if (meta.tipoObjetivo === 'transacciones') return sql`(${income} select count(venta) from ingresos)`
   if (meta.tipoObjetivo !== 'unidades')
     return sql`(${income} select total(${centsOf(sql`amount`)}) / 100 from ingresos)`
   const filter = whereFiltered(meta)
   return filter
     ? sql`(${income} select total(l.cantidad) from ${filteredLines(filter)})`
     : sql`(${income} select total(m.unidades_totales) from ingresos
-        cross join movimientos m on m.id = ingresos.id where ${isSale})`
+        cross join movimientos m on m.id = ingresos.venta)`
 }
 
 type Reached = [id: string, amount: number]

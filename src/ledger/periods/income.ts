@@ -1,12 +1,12 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { listed } from '../../database/stockRule'
-import { DocumentType } from '../../database/tables'
+import { DocumentType, PAYMENT_PLANS } from '../../database/tables'
 import { centsOf } from '../centsOf'
 import { refundOf, saleOfReturn } from '../returns/returnQueries'
 import { moneyIn } from '../shifts/moneyQueries'
 
-const { compra, devolucion } = DocumentType
+const { venta, compra, devolucion } = DocumentType
 
 /** Whose income, and of when: both ends belong to it. Instalments and returns count for the sale that they belong to. */
 export interface IncomeScope {
@@ -64,8 +64,17 @@ export function whereSaleIn(
 }
 
 /**
- * A query's `with`: the records by which customers brought in money or got it back, as `ingresos(id, kind, amount)`.
- * Refunds are below 0; what was paid in an exchange is not.
+ * The sale that a record of `moneyIn` stands for, where sales are counted: one that counts by its total, or a repair that
+ * was paid when it was fetched, on the day of its first instalment.
+ */
+const soldWith = sql`case kind when ${venta} then id when 'Abono' then (
+  select v.id from movimientos v where v.id = dinero.movimiento_id and v.metodo_pago not in ${[...PAYMENT_PLANS]}
+    and dinero.id = (select f.id from abonos f where f.movimiento_id = v.id and f.is_deleted = 0
+      order by f.fecha, f.id limit 1)) end`
+
+/**
+ * A query's `with`: the records by which customers brought in money or got it back, as `ingresos(id, kind, amount, venta)`.
+ * Refunds are below 0; what was paid in an exchange is not. `venta` is what counts as a sale, once for each.
  */
 export function incomeIn(scope: IncomeScope): SQL {
   const { start, end, vendedorIds, withoutTaller } = scope
@@ -78,7 +87,8 @@ export function incomeIn(scope: IncomeScope): SQL {
     documentos: sql`m.tipo_movimiento <> ${compra} and ${whereSaleIn({ tiendaId: scope.tiendaId }, 'm')}
       and ${during('m', start, end)} ${ofSale}`,
     abonos: sql`${whereSaleIn(scope, 'm')} and ${during('a', start, end)}`,
-  })}, ingresos(id, kind, amount) as (select id, kind, ${received('dinero')} from dinero)`
+  })}, ingresos(id, kind, amount, venta) as (
+    select id, kind, ${received('dinero')}, ${soldWith} from dinero)`
 }
 
 /** What customers paid, less what they got back. */

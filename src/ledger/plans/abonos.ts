@@ -6,6 +6,7 @@ import { newRecord } from '../../database/newRecord'
 import { type Abono, abonos, isPaymentPlan, type Movimiento, movimientos } from '../../database/tables'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
+import { useActiveStore } from '../../session/business/useActiveStore'
 import type { AuditDetails } from '../audit/auditDetails'
 import { getCurrentUserInfo, recordMovementAudit, TallerAuditAction } from '../audit/movementAudit'
 import { updatePaidOrden } from '../repairs/repairBalance'
@@ -41,7 +42,7 @@ export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono)
   return owed
 }
 
-/** The record alone, dated now unless somebody picked a day. It counts in the store of its sale, wherever it was paid. */
+/** The record alone, dated now unless somebody picked a day. It counts in the store of its sale, see `storeOfAbono`. */
 export async function addAbono(
   tx: Tx,
   venta: Pick<Movimiento, 'id' | 'tiendaId' | 'userId'>,
@@ -51,7 +52,7 @@ export async function addAbono(
   const abono: Abono = {
     ...newRecord(venta.userId, now),
     movimientoId: venta.id,
-    tiendaId: venta.tiendaId,
+    tiendaId: paidIn(venta),
     monto: roundMoney(monto),
     fecha: fecha ?? now,
     metodoPago,
@@ -59,6 +60,10 @@ export async function addAbono(
   await tx.insert(abonos).values(abono)
   return abono
 }
+
+/** The store where money is taken for a sale: that where the user works. */
+export const paidIn = ({ tiendaId }: Pick<Movimiento, 'tiendaId'>): string =>
+  useActiveStore.getState().activeStoreId ?? tiendaId
 
 /** Takes an instalment away, whatever has become of its plan. */
 export async function deleteAbono(tx: Tx, abonoId: string): Promise<void> {

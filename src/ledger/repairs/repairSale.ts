@@ -18,6 +18,7 @@ import { toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { createDocument, type NewDocument } from '../documents/createDocument'
 import { updateDocument } from '../documents/updateDocument'
+import { paidIn } from '../plans/abonos'
 import { saveOrden, sumOfAbonos } from './repairBalance'
 
 /** A repair order with the sale that carries its money and its parts. */
@@ -114,21 +115,23 @@ async function nextSaleId(tx: Tx, { id, movimientoId, userId }: OrdenServicio): 
 }
 
 /**
- * Gives a sale the price and the customer that its order has now. One that was paid at once keeps its total when the
- * repair gets cheaper. When it gets dearer it becomes a plan.
+ * Gives a sale the price and the customer that its order has now. Where something is owed again, it is on credit. That of
+ * a cancelled order keeps its price.
  */
-export async function followOrden(tx: Tx, { orden, venta }: Repair): Promise<Repair> {
-  const { clienteId, costoReparacion } = orden
+export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
+  const { venta } = repair
+  const { clienteId, costoReparacion, estado } = repair.orden
   const isPlan = isPaymentPlan(venta)
-  const isDearer = toCents(costoReparacion) > toCents(venta.costoTotal)
-  const keepsTotal = orden.estado === 'cancelado' || !(isPlan || isDearer)
-  if (isPlan || !keepsTotal) await addPaidBefore(tx, { orden, venta })
-  const changes = keepsTotal
-    ? { clienteId }
-    : { clienteId, costoTotal: costoReparacion, metodoPago: isPlan ? undefined : 'credito' }
+  const isRepriced = estado !== 'cancelado' && toCents(costoReparacion) !== toCents(venta.costoTotal)
+  if (isPlan || isRepriced) await addPaidBefore(tx, repair)
+  const orden = await saveOrden(tx, repair.orden, { movimientoId: venta.id })
+  const price = isRepriced ? { costoTotal: costoReparacion } : {}
+  // An older sale that was paid at once says itself what it brought in.
+  const isPaidInAbonos = isRepriced || (await sumOfAbonos(tx, venta.id)) !== null
+  const method = !isPlan && isPaidInAbonos && orden.saldoPendiente > 0 ? { metodoPago: 'credito' } : {}
   return {
-    venta: await updateDocument(tx, venta.id, { ...changes, audit: null }),
-    orden: await saveOrden(tx, orden, { movimientoId: venta.id }),
+    orden,
+    venta: await updateDocument(tx, venta.id, { clienteId, ...price, ...method, audit: null }),
   }
 }
 
@@ -149,18 +152,22 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
   await addFirstAbono(tx, venta, paid)
 }
 
-async function addFirstAbono(
+/** Whichever phone takes the first payment of a sale gives it the same id. */
+export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) =>
+  deriveId(userId, 'abono', id)
+
+export async function addFirstAbono(
   tx: Tx,
-  { id, tiendaId, userId }: Movimiento,
+  venta: Movimiento,
   paid: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'>,
 ) {
-  const record = { ...newRecord(userId), id: deriveId(userId, 'abono', id) }
-  await tx.insertOnce(abonos, { ...record, movimientoId: id, tiendaId, ...paid })
+  const record = { ...newRecord(venta.userId), id: firstAbonoId(venta) }
+  await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId: paidIn(venta), ...paid })
 }
 
 /** Makes a plan of a sale that was paid at once. What it brought in then is one of its instalments. */
 export async function makePlan(tx: Tx, venta: Movimiento, monto: number): Promise<Movimiento> {
   const { fecha, metodoPago } = venta
-  await addFirstAbono(tx, venta, { monto, fecha, metodoPago })
+  if (monto > 0) await addFirstAbono(tx, venta, { monto, fecha, metodoPago })
   return updateDocument(tx, venta.id, { metodoPago: 'credito', audit: null })
 }

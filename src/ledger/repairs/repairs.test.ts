@@ -88,7 +88,7 @@ it('receives a repair with a deposit and parts', async () => {
   expect(await calculateDynamicStock('freno', 'centro')).toBe(-2)
 })
 
-it('settles the sale itself when all is paid on its day', async () => {
+it('takes all at the delivery as an instalment of then, and gives the sale its method', async () => {
   await open()
   await addPart(1)
   expect(await sale()).toMatchObject({ metodoPago: 'credito' })
@@ -99,8 +99,10 @@ it('settles the sale itself when all is paid on its day', async () => {
   await deliver('Efectivo')
   expect(await sale()).toMatchObject({ metodoPago: 'Tarjeta' })
   expect(await orden()).toMatchObject({ fechaEntrega: now, abono: 800 })
-  expect(await instalments()).toEqual([])
+  expect(await instalments()).toEqual([[800, 'Tarjeta', 0]])
   expect(await tillOf(0)).toEqual([0, 800])
+  // Whichever phone hands it back: the money was taken once.
+  expect(await db.select().from(abonos)).toMatchObject([{ id: deriveId('ana', 'abono', (await sale()).id) }])
 })
 
 it('takes the rest as an instalment, wherever the others were paid', async () => {
@@ -143,13 +145,27 @@ it('forgets no payment when the price falls below it', async () => {
   expect(await money()).toEqual([500, 0])
 })
 
-it('leaves the money of a repair that was paid at once in its shift, whatever it costs later', async () => {
-  await open()
+/** As older versions left a repair that was paid at once: its sale counts by its total. */
+async function deliverAsBefore() {
   await deliver('Tarjeta')
+  await write('test', (tx) => tx.delete(abonos))
+}
+
+it.each([
+  ['paid when it was fetched', () => deliver('Tarjeta')],
+  ['paid so in an older version', deliverAsBefore],
+])('leaves the money of a repair in its shift, whatever it costs later: %s', async (_, deliverPaid) => {
+  await open()
+  await deliverPaid()
+  await act((tx) => editRepair(tx, 'bici', { clienteTelefono: '4425550134' }))
+  expect(await sale()).toMatchObject({ costoTotal: 800, metodoPago: 'Tarjeta' })
   now += DAY
   await reprice(700)
-  expect(await sale()).toMatchObject({ costoTotal: 800, metodoPago: 'Tarjeta' })
-  expect(await money()).toEqual([800, 0])
+  expect(await sale()).toMatchObject({ costoTotal: 700, metodoPago: 'Tarjeta' })
+  expect([await money(), await tillOf(0)]).toEqual([
+    [800, 0],
+    [0, 800],
+  ])
   await reprice(1000)
   expect(await sale()).toMatchObject({ costoTotal: 1000, metodoPago: 'credito' })
   expect(await money()).toEqual([800, 200])
