@@ -18,7 +18,7 @@ export async function openCaja(): Promise<void> {
   const place = workplace()
   await write('openCaja', async (tx) => {
     await findOrOpenSesion(tx, place, cloudNow())
-    await adoptOldCortes(tx, place, cloudNow())
+    await adoptOldCortes(tx, place)
   })
 }
 
@@ -30,7 +30,7 @@ export async function actualizarFondoInicial(fondoInicial: number): Promise<void
     const id = await findOrOpenSesion(tx, place, now)
     await tx
       .update(cajaSesion)
-      .set({ fondoInicial: roundMoney(fondoInicial), updatedAt: now, lastModifiedAt: now })
+      .set({ fondoInicial: roundMoney(fondoInicial), updatedAt: now })
       .where(eq(cajaSesion.id, id))
   })
 }
@@ -81,7 +81,6 @@ export async function recalcularCaja(): Promise<CashRecalculationSummary> {
       .update(cajaSesion)
       .set({
         ...{ efectivoEsperado, tarjetaEsperado, transferenciaEsperado },
-        lastModifiedAt: now,
       })
       .where(eq(cajaSesion.id, id))
     return summary

@@ -22,7 +22,7 @@ export async function findOrOpenSesion(tx: Tx, { ownerId, tiendaId }: Place, now
     .orderBy(sameEverywhere(cajaSesion))
     .limit(1)
   if (old) {
-    await tx.update(cajaSesion).set({ tiendaId, lastModifiedAt: now }).where(eq(cajaSesion.id, old.id))
+    await tx.update(cajaSesion).set({ tiendaId }).where(eq(cajaSesion.id, old.id))
     return old.id
   }
   const { start } = await readShift(tx, tiendaId, now)
@@ -43,10 +43,10 @@ export async function findOrOpenSesion(tx: Tx, { ownerId, tiendaId }: Place, now
 export const NOTHING_EXPECTED = { efectivoEsperado: 0, tarjetaEsperado: 0, transferenciaEsperado: 0 }
 
 /** Cuts from before there were several stores belong to the one whose till is opened first. */
-export const adoptOldCortes = (tx: Tx, { ownerId, tiendaId }: Place, now: number) =>
+export const adoptOldCortes = (tx: Tx, { ownerId, tiendaId }: Place) =>
   tx
     .update(cortesHistoricos)
-    .set({ tiendaId, lastModifiedAt: now })
+    .set({ tiendaId })
     .where(and(ownedBy(cortesHistoricos, ownerId), isStoreless(cortesHistoricos)))
 
 const isStoreless = ({ tiendaId }: { tiendaId: SQLiteColumn }) => or(isNull(tiendaId), eq(tiendaId, ''))

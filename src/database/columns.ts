@@ -8,7 +8,10 @@ export const id = () => text('id').primaryKey().$defaultFn(newId)
 /** A yes or no, kept as 1 or 0. */
 export const flag = <Name extends string>(name: Name) => integer(name, { mode: 'boolean' })
 
-/** When the record was made and last changed. Times are epoch milliseconds everywhere. */
+/**
+ * When the record was made, and when it last changed: the cloud dates that when a change arrives, so nobody sets it.
+ * Times are epoch milliseconds everywhere.
+ */
 export const timeColumns = () => ({
   createdAt: real('created_at').notNull().$defaultFn(Date.now),
   lastModifiedAt: real('last_modified_at').notNull().$defaultFn(Date.now),

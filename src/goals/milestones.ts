@@ -36,7 +36,7 @@ export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void>
       const progreso = progresos[index]!
       const hito = highestReached(meta, progreso)
       const isNew = hito > (meta.ultimoHitoNotificado ?? 0)
-      if (isNew && (await keepMilestone(meta, hito, now))) announce(ownerId, meta, progreso, hito)
+      if (isNew && (await keepMilestone(meta, hito))) announce(ownerId, meta, progreso, hito)
     }
   } catch (error) {
     console.error('[metas] goals could not be evaluated:', error)
@@ -48,7 +48,7 @@ const highestReached = (meta: MetaVenta, { porcentaje }: ProgresoMeta): number =
   Math.max(0, ...hitosHabilitadosArray(meta).filter((hito) => hito <= porcentaje))
 
 /** False if it was announced before, or the goal has another period or target by now: two sales may come at once. */
-async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: number, now: number) {
+async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: number) {
   const { ultimoHitoNotificado } = metasVentas
   const isNew = and(
     eq(metasVentas.id, id),
@@ -57,7 +57,7 @@ async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: n
     or(isNull(ultimoHitoNotificado), lt(ultimoHitoNotificado, hito)),
   )
   const kept = await write('actualizarHitoMeta', (tx) =>
-    tx.update(metasVentas).set({ ultimoHitoNotificado: hito, lastModifiedAt: now }).where(isNew).returning(),
+    tx.update(metasVentas).set({ ultimoHitoNotificado: hito }).where(isNew).returning(),
   )
   return kept.length > 0
 }

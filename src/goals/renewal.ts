@@ -49,7 +49,6 @@ export async function renovarMetasRecurrentesSiExpiradas(
           .set({
             ...getRangoFechasPeriodo(meta.tipoPeriodo, now),
             ultimoHitoNotificado: 0,
-            lastModifiedAt: now,
           })
           .where(eq(metasVentas.id, meta.id))
       }

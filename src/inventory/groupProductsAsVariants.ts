@@ -77,7 +77,6 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
           parentId,
           nombre: variantName(nombre, value),
           attributesSummary: value,
-          lastModifiedAt: Date.now(),
         })
         .where(eq(productos.id, id))
       await tx

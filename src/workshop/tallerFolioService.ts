@@ -1,6 +1,5 @@
 import { and, eq, inArray, max, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
-import { cloudNow } from '../database/cloudTime'
 import { alive, ownedBy } from '../database/conditions'
 import { listed } from '../database/stockRule'
 import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
@@ -90,11 +89,10 @@ async function renumber(tx: Tx, folios: [Numbered, number][]): Promise<number> {
   )
   if (!changed.size) return 0
   const isChanged = inArray(ordenesServicio.id, sql`(${listed([...changed.keys()])})`)
-  const lastModifiedAt = cloudNow()
   const ordenes = await tx.select().from(ordenesServicio).where(isChanged)
   await tx.upsert(
     ordenesServicio,
-    ordenes.map((orden) => ({ ...orden, numeroOrden: changed.get(orden.id)!, lastModifiedAt })),
+    ordenes.map((orden) => ({ ...orden, numeroOrden: changed.get(orden.id)! })),
   )
   const { id, movimientoId } = ordenesServicio
   const sales = await tx
@@ -108,7 +106,7 @@ async function renumber(tx: Tx, folios: [Numbered, number][]): Promise<number> {
     sales.flatMap(({ ordenId, venta }) => {
       const folio = `$1 #${changed.get(ordenId)}`
       const comentarios = venta.comentarios?.replace(/(Taller Orden|Liquidación Taller) #\d+/g, folio)
-      return comentarios && comentarios !== venta.comentarios ? { ...venta, comentarios, lastModifiedAt } : []
+      return comentarios && comentarios !== venta.comentarios ? { ...venta, comentarios } : []
     }),
   )
   return changed.size

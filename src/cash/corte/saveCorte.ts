@@ -79,7 +79,6 @@ export async function saveCorte(
       fondoInicial: corte.fondoRestante,
       createdAt: fechaCorte,
       updatedAt: fechaCorte,
-      lastModifiedAt: fechaCorte,
     })
     .where(eq(cajaSesion.id, sesionId))
   return corte

@@ -46,8 +46,7 @@ export async function updateGasto(id: string, { nombre, importe, fecha }: Partia
 /** It stays as a deleted one: an import that knows it, too, must not bring it back. */
 export async function deleteGasto(id: string): Promise<void> {
   await requirePermission('gastos_eliminar')
-  const gone = { isDeleted: true, lastModifiedAt: cloudNow() }
   await writeMoney('deleteGasto', { gastoId: id }, (tx) =>
-    tx.update(gastos).set(gone).where(eq(gastos.id, id)),
+    tx.update(gastos).set({ isDeleted: true }).where(eq(gastos.id, id)),
   )
 }

@@ -52,7 +52,6 @@ export const cancelWithOrden = (movimientoId: string) =>
       .set({
         estadoCompra: WorkshopSaleState.cancelada,
         fechaEdicion: cloudNow(),
-        lastModifiedAt: cloudNow(),
       })
       .where(
         and(eq(movimientos.id, movimientoId), ne(movimientos.estadoCompra, WorkshopSaleState.cancelada)),

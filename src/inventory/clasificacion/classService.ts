@@ -1,6 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { ownedBy } from '../../database/conditions'
 import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
@@ -38,7 +37,7 @@ export async function updateClass(name: ClassName, id: string, changes: Partial<
     const [row] = await tx.select({ nombre: table.nombre }).from(table).where(inBusiness)
     if (!row) throw new Problem('Es posible que se haya eliminado en otro dispositivo.')
     if (nombre !== undefined) {
-      await tx.update(table).set({ nombre: nombre.trim(), lastModifiedAt: cloudNow() }).where(inBusiness)
+      await tx.update(table).set({ nombre: nombre.trim() }).where(inBusiness)
     }
     if (ticks) await saveTicks(tx, name, id, ticks)
   })

@@ -1,6 +1,5 @@
 import { and, eq, inArray, ne, notInArray, sql } from 'drizzle-orm'
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
@@ -19,7 +18,6 @@ export async function assignUbicacion(
 ): Promise<void> {
   await requirePermission('productos_editar')
   const { ownerId, tiendaId } = workplace()
-  const now = cloudNow()
   await write('assignUbicacion', async (tx) => {
     const isChosen = eq(productoUbicaciones.ubicacionId, ubicacionId ?? '')
     const ofProducts = and(
@@ -40,7 +38,7 @@ export async function assignUbicacion(
       .where(and(ne(ubicaciones.tiendaId, tiendaId), alive(ubicaciones)))
     await tx
       .update(productoUbicaciones)
-      .set({ isDeleted: true, lastModifiedAt: now })
+      .set({ isDeleted: true })
       .where(and(ofProducts, sql`not ${isChosen}`, notInArray(productoUbicaciones.ubicacionId, elsewhere)))
     if (!ubicacionId) return
     const linked = await tx
@@ -52,7 +50,7 @@ export async function assignUbicacion(
       productoUbicaciones,
       productoIds
         .filter((id) => !there.has(id))
-        .map((productoId) => ({ ...newRecord(ownerId, now), productoId, ubicacionId })),
+        .map((productoId) => ({ ...newRecord(ownerId), productoId, ubicacionId })),
     )
   })
 }

@@ -1,6 +1,5 @@
 import { and, eq, inArray, isNull, or } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive, ownedBy } from '../../database/conditions'
 import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
@@ -78,7 +77,5 @@ export async function adoptUbicaciones(ownerId: string, tiendaId: string): Promi
   )
   const [orphan] = await db.select({ id: ubicaciones.id }).from(ubicaciones).where(withoutStore).limit(1)
   if (!orphan) return
-  await write('adoptUbicaciones', (tx) =>
-    tx.update(ubicaciones).set({ tiendaId, lastModifiedAt: cloudNow() }).where(withoutStore),
-  )
+  await write('adoptUbicaciones', (tx) => tx.update(ubicaciones).set({ tiendaId }).where(withoutStore))
 }

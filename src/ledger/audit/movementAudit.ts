@@ -171,13 +171,8 @@ async function sign(
     .update(table)
     .set(
       isCreation
-        ? { creadoPorNombre: usuario.nombre, creadoPorId: usuario.id, lastModifiedAt: now }
-        : {
-            editadoPorNombre: usuario.nombre,
-            editadoPorId: usuario.id,
-            fechaEdicion: now,
-            lastModifiedAt: now,
-          },
+        ? { creadoPorNombre: usuario.nombre, creadoPorId: usuario.id }
+        : { editadoPorNombre: usuario.nombre, editadoPorId: usuario.id, fechaEdicion: now },
     )
     .where(
       and(

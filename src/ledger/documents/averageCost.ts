@@ -1,6 +1,5 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { listed, stockOfLines } from '../../database/stockRule'
 import { DocumentType, PurchaseState, productos, UNLIMITED_STOCK } from '../../database/tables'
 import { differences } from '../../lib/differences'
@@ -51,7 +50,7 @@ export async function updatePrecioCompraPromedio(
       precioCompraPromedio: average === stored ? undefined : average,
       proveedorId: into?.isLatest && proveedorId ? proveedorId : undefined,
     })
-    return Object.keys(changes).length ? { ...row, ...changes, lastModifiedAt: cloudNow() } : []
+    return Object.keys(changes).length ? { ...row, ...changes } : []
   })
   await tx.upsert(productos, changed)
 }

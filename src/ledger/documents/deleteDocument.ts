@@ -1,6 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../database/tables'
 import { updatePrecioCompraPromedio } from './averageCost'
@@ -27,7 +26,7 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
   const twins = metodoPago === TransferSide.salida && proveedorId ? [proveedorId] : []
   await tx
     .update(movimientos)
-    .set({ isDeleted: true, lastModifiedAt: cloudNow() })
+    .set({ isDeleted: true })
     .where(inArray(movimientos.id, [id, ...twins]))
   return movimiento
 }

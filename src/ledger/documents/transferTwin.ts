@@ -44,11 +44,11 @@ export async function updateIncoming(
   before: readonly MovimientoProducto[],
   after: readonly MovimientoProducto[],
 ) {
-  const { fecha, comentarios, costoTotal, unidadesTotales, lastModifiedAt } = salida
+  const { fecha, comentarios, costoTotal, unidadesTotales } = salida
   const [entrada] = await tx
     .update(movimientos)
     .set({
-      ...{ fecha, comentarios, costoTotal, unidadesTotales, lastModifiedAt },
+      ...{ fecha, comentarios, costoTotal, unidadesTotales },
       ...{ tiendaId: salida.clienteId!, clienteId: salida.tiendaId },
     })
     .where(eq(movimientos.id, salida.proveedorId ?? ''))

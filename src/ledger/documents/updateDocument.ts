@@ -46,8 +46,9 @@ export async function updateDocument(
   await requireUnreturned(tx, before.lines, after.lines)
   const usuario = await getCurrentUserInfo(tx)
   const signature = {
-    ...{ editadoPorNombre: usuario.nombre, editadoPorId: usuario.id },
-    ...{ fechaEdicion: now, lastModifiedAt: now },
+    editadoPorNombre: usuario.nombre,
+    editadoPorId: usuario.id,
+    fechaEdicion: now,
   }
   const saved = { ...after.movimiento, ...signature }
   await tx

@@ -1,6 +1,5 @@
 import { and, eq, or, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { subSelect } from '../../database/subSelect'
 import {
@@ -48,7 +47,7 @@ export async function saveOrden(
 ): Promise<OrdenServicio> {
   const orden = { ...before, ...changes }
   const { paid, owed } = repairBalance(orden, await sumOfAbonos(tx, orden.movimientoId ?? ''))
-  const all = { ...changes, abono: paid, saldoPendiente: owed, lastModifiedAt: cloudNow() }
+  const all = { ...changes, abono: paid, saldoPendiente: owed }
   await tx.update(ordenesServicio).set(all).where(eq(ordenesServicio.id, orden.id))
   return { ...orden, ...all }
 }

@@ -39,7 +39,6 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
   const typed = mapFields((field) => company[field].trim())
   const { nombre, tipoNegocio, telefono, direccion, ciudad, estado, codigoPostal, pais } = typed
   await write('saveBusiness', async (tx) => {
-    const now = Date.now()
     const [empresa] = await queryEmpresa(tx, userId)
     const [tienda] = await tx
       .select()
@@ -49,14 +48,14 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
     const [settings] = await queryConfiguracion(tx, userId)
     /** Columns that are not named stay as they are, or empty. */
     const change = <Row>(row: Row | undefined, values: Partial<Row>): Row => {
-      const changed: unknown = { ...newRecord(userId, now), ...row, ...values, lastModifiedAt: now }
+      const changed: unknown = { ...newRecord(userId), ...row, ...values }
       return changed as Row
     }
 
     await tx.upsert(empresas, [change(empresa, { ...typed, ...(logoUrl && { logoUrl }) })])
     await tx.upsert(tiendas, [
       change(tienda, {
-        store__id: tienda?.store__id ?? `store_${now}`,
+        store__id: tienda?.store__id ?? `store_${Date.now()}`,
         nombre,
         direccion: [direccion, ciudad, estado, codigoPostal, pais].filter(Boolean).join(', '),
         telefono,

@@ -12,7 +12,7 @@ import type { ImportPlan } from './importPlan'
 import { countKnownProduct, type StockLine } from './stockLines'
 
 /** The product with what its row says; the same object when that is nothing new. */
-function corrected(product: Producto, { row }: DuplicateMatch, files: Files, now: number): Producto {
+function corrected(product: Producto, { row }: DuplicateMatch, files: Files): Producto {
   const stated = {
     ...files.filingOf(row),
     descripcion: row.descripcion,
@@ -23,7 +23,7 @@ function corrected(product: Producto, { row }: DuplicateMatch, files: Files, now
   const news = Object.entries(stated).filter(
     ([column, value]) => value && value !== product[column as keyof typeof stated],
   )
-  return news.length > 0 ? { ...product, ...Object.fromEntries(news), lastModifiedAt: now } : product
+  return news.length > 0 ? { ...product, ...Object.fromEntries(news) } : product
 }
 
 /**
@@ -50,7 +50,7 @@ export async function updateProducts(
   if (plan.infoAction === 'update') {
     await tx.upsert(
       productos,
-      known.map(({ match, product }) => corrected(product, match, files, now)),
+      known.map(({ match, product }) => corrected(product, match, files)),
     )
     const places = known.flatMap(({ match, product }) =>
       files.placesOf(match.row).map((ubicacionId) => ({ productoId: product.id, ubicacionId })),

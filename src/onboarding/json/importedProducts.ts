@@ -106,7 +106,7 @@ export async function importProducts(
       const { precioCompraPromedio, ...stated } = statedBy(entry)
       const news = differences(before, { ...stated, ...(tiendaId && { precioCompraPromedio }) })
       const isChanged = isNew || Object.keys(news).length > 0
-      const product = isChanged ? { ...before, ...news, lastModifiedAt: run.now } : before
+      const product = isChanged ? { ...before, ...news } : before
       products.set(legacyId, product)
       if (isChanged) changed.set(product.id, product)
       const cantidad = firstNumber(entry.stock, entry.quantity) ?? (isNew ? 0 : undefined)

@@ -101,10 +101,10 @@ it('brings products, documents and expenses as they were', async () => {
 it('changes nothing when the same file comes again, and only what another one mentions', async () => {
   await importData(file)
   const before = await counts()
-  const { lastModifiedAt } = await product('7')
+  const stored = await product('7')
   await importData(file)
   expect(await counts()).toEqual(before)
-  expect(await product('7')).toMatchObject({ lastModifiedAt })
+  expect(await product('7')).toEqual(stored)
 
   await importData({ products: [{ id: '7', price: 13 }] })
   expect(await product('7')).toMatchObject({ nombre: 'Agua', precioPublico: 13, precioCompraPromedio: 8 })

@@ -1,6 +1,5 @@
 import { and, eq, or } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { type Producto, productos, servicios } from '../../database/tables'
 import { requirePermission } from '../../session/business/permissions'
@@ -18,10 +17,7 @@ export async function deleteProduct({
   await requirePermission('productos_eliminar')
   await write('deleteProduct', async (tx) => {
     if (isService) {
-      await tx
-        .update(servicios)
-        .set({ isDeleted: true, lastModifiedAt: cloudNow() })
-        .where(eq(servicios.id, item.id))
+      await tx.update(servicios).set({ isDeleted: true }).where(eq(servicios.id, item.id))
       return
     }
     const variants = await tx

@@ -107,11 +107,7 @@ async function saveRecord(
   const changes = { ...differences(columnsOf(loaded.form, loaded), columns), ...news }
   const isStored = and(eq(table.id, loaded.item.id), alive(table))
   const [stored] = Object.keys(changes).length
-    ? await tx
-        .update(table)
-        .set({ ...changes, lastModifiedAt: now })
-        .where(isStored)
-        .returning()
+    ? await tx.update(table).set(changes).where(isStored).returning()
     : await tx.select().from(table).where(isStored)
   if (!stored)
     throw new Problem('Este artículo ya no existe: es posible que se haya eliminado en otro dispositivo.')

@@ -1,6 +1,5 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
@@ -31,7 +30,7 @@ export const removedVariants = (loaded: LoadedItem | undefined, { variants }: It
 
 /** Saves the variants of a product, and gives the record of each. */
 export async function saveVariants(saving: Saving, parent: Producto): Promise<Map<VariantEntry, Producto>> {
-  const { tx, loaded, form, now } = saving
+  const { tx, loaded, form } = saving
   const removed = removedVariants(loaded, form)
   await removeProducts(tx, removed)
   if (!hasVariants(form)) await replaceInKits(tx, removed, parent)
@@ -59,7 +58,7 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
     }
     const changes = { ...differences(columnsOf(loaded!.form, was), columns), ...photo }
     const row = stored.get(was.id!)
-    if (row) rows.set(entry, Object.keys(changes).length ? { ...row, ...changes, lastModifiedAt: now } : row)
+    if (row) rows.set(entry, Object.keys(changes).length ? { ...row, ...changes } : row)
     else if (!isSame(was, entry)) {
       throw new Problem(
         `La variante "${columns.attributesSummary}" se eliminó en otro dispositivo. Quítala de la lista para guardar.`,
@@ -84,7 +83,7 @@ export async function replaceInKits(tx: Tx, variants: readonly string[], { id }:
   if (!variants.length) return
   await tx
     .update(kitItems)
-    .set({ productoId: id, varianteLibre: false, lastModifiedAt: cloudNow() })
+    .set({ productoId: id, varianteLibre: false })
     .where(and(inArray(kitItems.productoId, sql`(${listed([...variants])})`), alive(kitItems)))
 }
 

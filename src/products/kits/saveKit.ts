@@ -44,10 +44,7 @@ export async function saveKit({ id, loaded, form }: KitSave): Promise<void> {
       ...differences(stored, { ...photo, precioCompraPromedio }),
     }
     if (!Object.keys(changes).length) return
-    await tx
-      .update(productos)
-      .set({ ...changes, lastModifiedAt: cloudNow() })
-      .where(isStored)
+    await tx.update(productos).set(changes).where(isStored)
   })
 }
 
@@ -78,7 +75,7 @@ async function saveComponents(tx: Tx, kitId: string, loaded: LoadedKit | undefin
   if (removed.length) {
     await tx
       .update(kitItems)
-      .set({ isDeleted: true, lastModifiedAt: now })
+      .set({ isDeleted: true })
       .where(and(inArray(kitItems.id, sql`(${listed(removed)})`), alive(kitItems)))
   }
   for (const [index, component] of components.entries()) {
@@ -88,10 +85,7 @@ async function saveComponents(tx: Tx, kitId: string, loaded: LoadedKit | undefin
     const changes = differences(before.get(id) ?? row, item)
     if (!Object.keys(changes).length) continue
     if (row) {
-      await tx
-        .update(kitItems)
-        .set({ ...changes, lastModifiedAt: now })
-        .where(eq(kitItems.id, id))
+      await tx.update(kitItems).set(changes).where(eq(kitItems.id, id))
     } else {
       // One after the other: they are listed in that order.
       await tx.insertOnce(kitItems, { ...newRecord(openBusiness(), now + index), id, kitId, ...item })
@@ -106,7 +100,7 @@ export async function deleteKit(id: string): Promise<void> {
     await removeProducts(tx, [id])
     await tx
       .update(kitItems)
-      .set({ isDeleted: true, lastModifiedAt: cloudNow() })
+      .set({ isDeleted: true })
       .where(and(eq(kitItems.kitId, id), alive(kitItems)))
   })
 }

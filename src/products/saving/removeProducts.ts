@@ -1,6 +1,5 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
 import { productAttributes, productos } from '../../database/tables'
@@ -9,13 +8,12 @@ import { productAttributes, productos } from '../../database/tables'
 export async function removeProducts(tx: Tx, ids: readonly string[]): Promise<void> {
   if (!ids.length) return
   const these = sql`(${listed([...ids])})`
-  const gone = { isDeleted: true, lastModifiedAt: cloudNow() }
   await tx
     .update(productos)
-    .set(gone)
+    .set({ isDeleted: true })
     .where(and(inArray(productos.id, these), alive(productos)))
   await tx
     .update(productAttributes)
-    .set(gone)
+    .set({ isDeleted: true })
     .where(and(inArray(productAttributes.productId, these), alive(productAttributes)))
 }

@@ -1,6 +1,5 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
@@ -20,7 +19,6 @@ export interface AttributeChange {
 export async function saveAttributes(tx: Tx, changes: readonly AttributeChange[]): Promise<void> {
   if (!changes.length) return
   const userId = openBusiness()
-  const now = cloudNow()
   const ids = [...new Set(changes.map(({ productId }) => productId))]
   const found = await tx
     .select()
@@ -32,12 +30,12 @@ export async function saveAttributes(tx: Tx, changes: readonly AttributeChange[]
     const [first, ...others] = stored.get(`${productId} ${attributeKey}`) ?? []
     const attributeValue = value?.trim()
     if (!attributeValue) {
-      return first ? [first, ...others].map((row) => ({ ...row, isDeleted: true, lastModifiedAt: now })) : []
+      return first ? [first, ...others].map((row) => ({ ...row, isDeleted: true })) : []
     }
     if (first?.attributeValue === attributeValue) return []
     const attributeCategory = fieldCategory(attributeKey) ?? null
-    const row = first ?? { ...newRecord(userId, now), productId, attributeKey, attributeCategory }
-    return [{ ...row, attributeValue, lastModifiedAt: now }]
+    const row = first ?? { ...newRecord(userId), productId, attributeKey, attributeCategory }
+    return [{ ...row, attributeValue }]
   })
   await tx.upsert(productAttributes, rows)
 }

@@ -1,6 +1,5 @@
 import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { productoUbicaciones } from '../../database/tables'
@@ -22,14 +21,11 @@ export async function saveShelves(
     .select()
     .from(productoUbicaciones)
     .where(and(eq(productoUbicaciones.productoId, productoId), alive(productoUbicaciones)))
-  const now = cloudNow()
   const linked = new Set(links.map(({ ubicacionId }) => ubicacionId))
   await tx.upsert(productoUbicaciones, [
-    ...links
-      .filter(({ ubicacionId }) => isTaken(ubicacionId))
-      .map((link) => ({ ...link, isDeleted: true, lastModifiedAt: now })),
+    ...links.filter(({ ubicacionId }) => isTaken(ubicacionId)).map((link) => ({ ...link, isDeleted: true })),
     ...[...new Set(added)]
       .filter((id) => !linked.has(id))
-      .map((ubicacionId) => ({ ...newRecord(openBusiness(), now), productoId, ubicacionId })),
+      .map((ubicacionId) => ({ ...newRecord(openBusiness()), productoId, ubicacionId })),
   ])
 }

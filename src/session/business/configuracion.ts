@@ -1,7 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
 import { queryConfiguracion } from '../../database/businessRecords'
-import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { type ConfiguracionGlobal, configuracionGlobal } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
@@ -17,10 +16,7 @@ export async function saveConfiguracion(changes: Partial<ConfiguracionGlobal>): 
 export async function writeConfiguracion(tx: Tx, ownerId: string, changes: Partial<ConfiguracionGlobal>) {
   const [stored] = await queryConfiguracion(tx, ownerId)
   if (stored) {
-    await tx
-      .update(configuracionGlobal)
-      .set({ ...changes, lastModifiedAt: cloudNow() })
-      .where(eq(configuracionGlobal.id, stored.id))
+    await tx.update(configuracionGlobal).set(changes).where(eq(configuracionGlobal.id, stored.id))
     return
   }
   await tx.insertOnce(configuracionGlobal, {

@@ -1,11 +1,10 @@
 import { and, eq, type InferInsertModel, type SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { type Tx, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { Problem } from '../../lib/problems'
 
-type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn; lastModifiedAt?: SQLiteColumn }
+type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn }
 
 /**
  * Changes columns of one record. Those left out stay as they are, or as another device changes them meanwhile. Fails
@@ -31,7 +30,8 @@ export async function changeRecordIn<Table extends RecordTable>(
 ): Promise<void> {
   const changed = await tx
     .update(table)
-    .set({ ...columns, ...(table.lastModifiedAt && { lastModifiedAt: cloudNow() }) } as never)
+    // Where no column is left there must still be something to set, or nobody hears that the record is gone.
+    .set({ id, ...columns } as never)
     .where(and(eq(table.id, id), alive(table), onlyIf))
     .returning({ id: table.id })
   if (!changed.length)

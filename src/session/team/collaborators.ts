@@ -73,7 +73,6 @@ export async function updateUserWithInvitation(
         correoElectronico,
         telefono: details.telefono?.trim(),
         perfilId: details.perfilId ?? undefined,
-        lastModifiedAt: Date.now(),
       })
       .where(eq(usuarios.id, usuario.id))
     await assignStores(tx, usuario, details.tiendas)
@@ -84,10 +83,7 @@ export async function deleteUserWithInvitation(usuario: Usuario): Promise<void> 
   const ownerId = await requireOwner()
   await deleteUserInvitation(ownerId, usuario.correoElectronico)
   await write('deleteUser', (tx) =>
-    tx
-      .update(usuarios)
-      .set({ isDeleted: true, lastModifiedAt: Date.now() })
-      .where(eq(usuarios.id, usuario.id)),
+    tx.update(usuarios).set({ isDeleted: true }).where(eq(usuarios.id, usuario.id)),
   )
 }
 
@@ -111,10 +107,7 @@ async function assignStores(tx: Tx, usuario: Usuario, wanted: Record<string, boo
     // Two devices may each have made a link: one that stays would keep the store open.
     for (const { id, isDeleted } of isGranted ? ofStore.slice(0, 1) : ofStore) {
       if (isDeleted !== isGranted) continue
-      await tx
-        .update(userTiendas)
-        .set({ isDeleted: !isGranted, lastModifiedAt: Date.now() })
-        .where(eq(userTiendas.id, id))
+      await tx.update(userTiendas).set({ isDeleted: !isGranted }).where(eq(userTiendas.id, id))
     }
   }
 }

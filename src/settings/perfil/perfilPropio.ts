@@ -1,7 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { reload, updateProfile } from 'firebase/auth'
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { newRecord } from '../../database/newRecord'
 import { usuarios } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
@@ -39,7 +38,7 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
     photo && isLocalPicture(photo)
       ? await savePicture(photo, `profile_images/${uid}_${Date.now()}.jpg`)
       : photo
-  const columns = { ...changes, ...(photoUrl !== undefined && { photoUrl }), lastModifiedAt: cloudNow() }
+  const columns = { ...changes, ...(photoUrl !== undefined && { photoUrl }) }
   const saved = await write('saveOwnProfile', async (tx) => {
     let usuario = await getLocalUserByEmail(email, tx)
     if (!usuario) {

@@ -1,6 +1,5 @@
 import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { ownedBy, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { clientes } from '../../database/tables'
@@ -34,14 +33,13 @@ export async function findOrCreateCliente(tx: Tx, ownerId: string, person: Perso
         normalizeString(other.nombre) === normalizeString(nombre) &&
         (!telefono || !other.telefono || other.telefono === telefono),
     )
-  const now = cloudNow()
   if (!cliente) {
-    const record = { ...newRecord(ownerId, now), nombre, telefono }
+    const record = { ...newRecord(ownerId), nombre, telefono }
     await tx.insert(clientes).values(record)
     return record.id
   }
   if (telefono && !cliente.telefono) {
-    await tx.update(clientes).set({ telefono, lastModifiedAt: now }).where(eq(clientes.id, cliente.id))
+    await tx.update(clientes).set({ telefono }).where(eq(clientes.id, cliente.id))
   }
   return cliente.id
 }
