@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { isService, type Producto, type Servicio } from '../database/tables'
 import { useProductStock } from '../database/useProductStock'
 import { showAlert } from '../ui'
+import { usePicture } from './catalogue/usePicture'
 
 const buttonTexts = {
   venta: 'Agregar a la Venta',
@@ -54,6 +55,7 @@ export function useAddProductModalLogic(options: AddProductOptions) {
     if (refused) refuse()
   }, [refused])
 
+  const imageUri = usePicture(product)
   const handleAdd = () => {
     if (!product) return
     if (!(quantity > 0 && price !== undefined && price >= 0)) {
@@ -72,7 +74,7 @@ export function useAddProductModalLogic(options: AddProductOptions) {
     labelText: isCompraType ? 'Precio de Compra' : 'Precio Unitario',
     buttonText: buttonTexts[screenType],
     stockDisponible: isIlimitado ? '∞' : (stock ?? (isLoading ? 'Calculando...' : 'N/A')),
-    imageUri: product?.imagenUrl || product?.imagenLocalUri,
+    imageUri,
     handleAdd,
   }
 }

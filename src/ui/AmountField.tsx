@@ -12,6 +12,8 @@ interface NumberFieldProps
    */
   value: number | undefined
   onChange: (value: number | undefined) => void
+  /** What counts while the field is empty: shown in grey. */
+  standing?: number
   /** Pieces and days: 2.5 is refused. */
   whole?: boolean
   /** The one that matters on its page. */
@@ -23,7 +25,16 @@ interface TypedNumberProps extends NumberFieldProps {
   complaint: string
 }
 
-function TypedNumber({ value, onChange, whole, large, write, complaint, ...field }: TypedNumberProps) {
+function TypedNumber({
+  value,
+  onChange,
+  standing,
+  whole,
+  large,
+  write,
+  complaint,
+  ...field
+}: TypedNumberProps) {
   const [typed, setTyped] = useState('')
   const [isFocused, setFocused] = useState(false)
   const read = (text: string) => {
@@ -41,6 +52,7 @@ function TypedNumber({ value, onChange, whole, large, write, complaint, ...field
       keyboardType={whole ? 'number-pad' : 'decimal-pad'}
       selectTextOnFocus
       {...field}
+      placeholder={standing === undefined || Number.isNaN(standing) ? field.placeholder : write(standing)}
       value={text}
       onChangeText={(text) => {
         setTyped(text)

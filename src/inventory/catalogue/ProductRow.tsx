@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { UNLIMITED_STOCK } from '../../database/tables'
 import { Amount, Badge, Row, space, Thumbnail } from '../../ui'
+import { PriceRange } from './PriceRange'
 import type { FoundItem } from './queryCatalogue'
 
 interface ProductRowProps {
@@ -34,7 +35,11 @@ export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress 
       tag={variantes > 0 && <Badge label={`${variantes} variantes`} color="primary" />}
       right={
         <View style={styles.numbers}>
-          {price !== null && <Amount value={price ?? item.precioPublico} />}
+          {price === undefined && variantes > 0 ? (
+            <PriceRange {...found} />
+          ) : (
+            price !== null && <Amount value={price ?? item.precioPublico} />
+          )}
           <View>
             {servicio ? <Badge label="Servicio" /> : <StockBadge stock={found.stock} low={lowStock} />}
           </View>

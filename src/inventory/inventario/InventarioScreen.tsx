@@ -142,7 +142,7 @@ function openItem({ id, producto }: Card) {
 
 const editVariant = (productoId: string) => navigate('Producto', { productoId, editMode: true })
 
-/** Which products show their variants: those that somebody opened, and during a search those found through them. */
+/** Which products show their variants: those that somebody opened, and those found through them. */
 function useExpansion(logic: ReturnType<typeof useInventarioLogic>) {
   const { searchTerm, parentIdsWithMatchingChildren, filters } = logic
   const { text } = filters
@@ -152,7 +152,7 @@ function useExpansion(logic: ReturnType<typeof useInventarioLogic>) {
     [text],
   )
   // By the text as typed: once that is gone the cards close, before the list is read again.
-  const found = searchTerm === '' ? undefined : parentIdsWithMatchingChildren
+  const found = searchTerm === '' && !filters.stock ? undefined : parentIdsWithMatchingChildren
   const isExpanded = useCallback(
     ({ id }: { id: string }) => {
       const isHit = found?.has(id) ?? false

@@ -3,7 +3,6 @@ import { db } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
 import { minimumStock, shortProducts } from '../../database/runsLow'
 import { listed } from '../../database/stockRule'
-import { subSelect } from '../../database/subSelect'
 import {
   AttributeKey,
   attributeOf,
@@ -94,9 +93,6 @@ export function queryInventario(ownerId: string, filters: InventarioFilters): SQ
 const findsVariants = ({ text, ubicacionIds, stock }: InventarioFilters) =>
   text.trim() !== '' || ubicacionIds !== undefined || stock !== undefined
 
-const ofVariants = (value: 'min' | 'max') => subSelect<number | null>`
-  select ${sql.raw(value)}(precio_publico) from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0`
-
 /** What decides how the stock of a product stands. */
 const stockSettings = {
   minimum: minimumStock(productos, productos.userId),
@@ -108,8 +104,6 @@ export const queryCards = (ids: string[], tiendaId: string) =>
   queryItems(ids, tiendaId, {
     ...stockSettings,
     options: attributeOf(productos.id, AttributeKey.variantOptions),
-    lowest: ofVariants('min'),
-    highest: ofVariants('max'),
     ubicaciones: locationIds,
   })
 export type Card = Awaited<ReturnType<typeof queryCards>>[number]

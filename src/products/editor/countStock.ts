@@ -70,7 +70,8 @@ export async function countItem(
 ): Promise<void> {
   const { tx, loaded, form, tiendaId } = saving
   if (form.isStockIlimitado || hasVariants(form)) return
-  const typed = form.stock === loaded?.form.stock ? undefined : form.stock
+  // An emptied field stands for none left.
+  const typed = form.stock === loaded?.form.stock ? undefined : (form.stock ?? 0)
   const counts: StockCount[] = []
   if (loaded?.form.isStockIlimitado) {
     const here = typed ?? 0
@@ -104,16 +105,14 @@ export async function countVariants(
       else if (stockInicial) counts.push(countOf(row, tiendaId, stockInicial, 0))
     }
   } else {
-    const typed = entries.filter(
-      ([{ id, stockInicial }]) => stockInicial !== undefined && stockInicial !== before.get(id)?.stockInicial,
-    )
+    const typed = entries.filter(([{ id, stockInicial }]) => stockInicial !== before.get(id)?.stockInicial)
     const stock = await getStocks(
       typed.flatMap(([{ id }]) => id ?? []),
       tiendaId,
       tx,
     )
-    for (const [{ stockInicial }, row] of typed) {
-      if (stockInicial !== (stock.get(row.id) ?? 0)) counts.push(countOf(row, tiendaId, stockInicial!, 0))
+    for (const [{ stockInicial = 0 }, row] of typed) {
+      if (stockInicial !== (stock.get(row.id) ?? 0)) counts.push(countOf(row, tiendaId, stockInicial, 0))
     }
   }
   await saveCounts(tx, `Stock inicial de variantes de ${parent.nombre}`, counts)

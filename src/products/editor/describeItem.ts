@@ -68,8 +68,8 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
       id: variant.id,
       attributes: read(variant).values,
       codigoBarras: variant.codigoBarras ?? '',
-      precio: variant.precioPublico,
-      precioCompra: variant.precioCompraPromedio ?? undefined,
+      precio: ownAmount(variant.precioPublico, item.precioPublico),
+      precioCompra: ownAmount(variant.precioCompraPromedio || undefined, item.precioCompraPromedio),
       stockInicial: countable(stock.get(variant.id)),
       isStockIlimitado,
       imagenUri: hasPhotoOf(variant, item) ? null : photoOf(variant),
@@ -94,7 +94,10 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
       stock: countable(stock.get(item.id)),
       stockMinimo: Number.isFinite(stockMinimo) ? stockMinimo : undefined,
       isStockIlimitado: own[AttributeKey.stockIlimitado] === 'true',
-      useStockMinimo: own[AttributeKey.useStockMinimo] !== 'false',
+      // A variant has what its product has until it says otherwise.
+      useStockMinimo:
+        (own[AttributeKey.useStockMinimo] ?? attributesOf(parentProduct)[AttributeKey.useStockMinimo]) !==
+        'false',
       attributes,
       options: children.length ? options : [],
       variants: sortVariants(variants, options),
@@ -102,6 +105,10 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
     },
   }
 }
+
+/** Nothing where a variant has what its product has. */
+const ownAmount = (amount: number | undefined, ofProduct: number | null) =>
+  amount === (ofProduct ?? 0) ? undefined : amount
 
 /** A book that has one of these is a Bible, whatever its category. */
 const BIBLE_FIELDS = ['version_biblica', 'denominacion', 'tamano_letra', 'tipo_pasta']

@@ -17,6 +17,7 @@ export interface VariantEntry {
   /** Its value of each option. */
   attributes: Attributes
   codigoBarras: string
+  /** Price and cost of its own. Missing where it goes by those of the product, and follows them. */
   precio?: number
   precioCompra?: number
   /** In the active store. Missing while nothing was typed and nothing is known. */
@@ -70,9 +71,15 @@ export const blankForm: ItemForm = {
 /** The parent of variants has no code and no stock of its own. */
 export const hasVariants = ({ variants }: ItemForm) => variants.length > 0
 
-/** What a form holds once its product comes in these options. New variants begin with the prices of the product. */
+/** A form with a new price of its product. Variants that had none follow it from now on. */
+export const withPrice = ({ variants }: ItemForm, precio: number | undefined): Partial<ItemForm> => ({
+  precio,
+  variants: variants.map((entry) => (entry.precio === 0 ? { ...entry, precio: undefined } : entry)),
+})
+
+/** What a form holds once its product comes in these options. New variants go by the prices of the product. */
 export const withOptions = (
-  { precio, precioCompra, variants }: ItemForm,
+  { variants }: ItemForm,
   options: VariantOption[],
   entries = variants,
 ): Pick<ItemForm, 'options' | 'variants'> => ({
@@ -80,7 +87,7 @@ export const withOptions = (
   variants: generateCombinationsFromOptions(
     options,
     entries,
-    (attributes): VariantEntry => ({ attributes, codigoBarras: '', precio, precioCompra, imagenUri: null }),
+    (attributes): VariantEntry => ({ attributes, codigoBarras: '', imagenUri: null }),
   ),
 })
 

@@ -50,10 +50,14 @@ async function findStock(ids: string[], { tiendaId }: LoadedItem, { variants }: 
   const rows = (await computeStock({ productos: listed(ids) })).filter(
     ({ stock }) => stock > 0 && stock < UNLIMITED_STOCK,
   )
-  // Whoever counted as many new variants has only spread them.
-  const spread = variants.reduce((sum, { id, stockInicial = 0 }) => (id ? sum : sum + stockInicial), 0)
-  const here = rows.reduce((sum, row) => (row.tiendaId === tiendaId ? sum + row.stock : sum), 0)
-  return spread < roundQuantity(here) ? rows : rows.filter((row) => row.tiendaId !== tiendaId)
+  // What was counted for new variants has only been spread over them.
+  let spread = variants.reduce((sum, { id, stockInicial = 0 }) => (id ? sum : sum + stockInicial), 0)
+  return rows.flatMap((row) => {
+    if (row.tiendaId !== tiendaId) return row
+    const stock = roundQuantity(row.stock - spread)
+    spread = Math.max(0, spread - row.stock)
+    return stock > 0 ? { ...row, stock } : []
+  })
 }
 
 /** Goods on their way: they would arrive where nobody counts them. */

@@ -137,7 +137,8 @@ function summaryOf({ attributes }: ItemForm, loaded: LoadedItem | undefined) {
 /** All attributes that the form of an item stands for. */
 const attributesOf = (form: ItemForm): Record<string, string | undefined> => ({
   ...form.attributes,
-  [AttributeKey.stockMinimo]: form.useStockMinimo ? form.stockMinimo?.toString() : undefined,
+  [AttributeKey.stockMinimo]:
+    form.useStockMinimo && !form.isStockIlimitado ? form.stockMinimo?.toString() : undefined,
   [AttributeKey.stockIlimitado]: String(form.isStockIlimitado),
   [AttributeKey.useStockMinimo]: String(form.useStockMinimo),
 })

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Animated, Platform } from 'react-native'
 import { emit } from '../../lib/appEvents'
 import { askToRemove, attempt, confirm, useLeaveGuard } from '../../ui'
+import { askWithKits } from '../kits/kitsOf'
 import { deleteProduct } from './deleteProduct'
 import { findLostStock } from './lostStock'
 import { saveProduct } from './saveItem'
@@ -47,7 +48,7 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
   const remove = async () => {
     const removal = {
       title: 'Eliminar Producto',
-      question: '¿Estás seguro?',
+      question: () => askWithKits('¿Estás seguro?', [loaded!.item.id]),
       failure: 'No se pudo eliminar el producto.',
     }
     if (await askToRemove(removal, () => deleteProduct(loaded!))) navigation.goBack()

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { db } from '../../database'
 import type { Producto } from '../../database/tables'
 import { useReadOnce } from '../../database/useReadOnce'
+import { barcodeForms } from '../../inventory/catalogue/barcodes'
 import { deriveId, newId } from '../../lib/ids'
 import { openBusiness } from '../../session/business/workplace'
 import { isSame } from '../editor/itemForm'
@@ -33,17 +34,19 @@ export function useCrearKitLogic(kitId: string | undefined) {
     change,
     isDirty: !isSame(form, stored),
     costoTotal: costOf(components),
-    /** Does nothing, and says so, with a product that the kit has. */
-    async addComponent(producto: Producto): Promise<boolean> {
+    /** Does nothing, and says so, with a product that the kit has. A typed code chooses the variant that bears it. */
+    async addComponent(producto: Producto, typed = ''): Promise<boolean> {
       const isKnown = (list: readonly KitComponent[]) =>
         list.some((other) => other.producto.id === producto.id)
       if (isKnown(components)) return false
       const variantsList = (await readVariants(db, [producto.id])).get(producto.id) ?? []
+      const codes = barcodeForms(typed)
+      const named = variantsList.find(({ codigoBarras }) => codes.includes(codigoBarras ?? ''))
       const component: KitComponent = {
         id: deriveId(openBusiness(), id, producto.id),
         producto,
         variantsList,
-        selectedVariantId: variantsList[0]?.id ?? producto.id,
+        selectedVariantId: (named ?? variantsList[0])?.id ?? producto.id,
         cantidad: 1,
       }
       setComponents((list) => (isKnown(list) ? [...list] : [...list, component]))

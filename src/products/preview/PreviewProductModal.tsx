@@ -11,6 +11,7 @@ import {
   UNLIMITED_STOCK,
 } from '../../database/tables'
 import { useProductStock } from '../../database/useProductStock'
+import { usePicture } from '../../inventory/catalogue/usePicture'
 import { useWorkplace } from '../../session/business/workplace'
 import {
   Amount,
@@ -100,7 +101,7 @@ function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
   const { colors } = useTheme()
   const { stock = 0, isLoading } = useProductStock(producto.id, tiendaId)
   const { data: variants = [] } = useLive(queryVariants(producto.id, tiendaId))
-  const picture = producto.imagenUrl || producto.imagenLocalUri
+  const picture = usePicture(producto)
   return (
     <>
       {picture ? (

@@ -4,6 +4,7 @@ import { FlatList, StyleSheet, View } from 'react-native'
 import { db, useLive } from '../../database'
 import { alive } from '../../database/conditions'
 import { type Producto, productos, stockPorTienda, UNLIMITED_STOCK } from '../../database/tables'
+import { usePicture } from '../../inventory/catalogue/usePicture'
 import { Amount, Badge, Divider, MainAction, Row, Sheet, space, Text, Thumbnail, Unread } from '../../ui'
 import { sortVariantsByRelevance } from './variantRelevance'
 
@@ -103,13 +104,7 @@ interface VariantListItemProps {
 
 const VariantListItem = ({ variant, stock, onPress }: VariantListItemProps) => (
   <Row
-    left={
-      <Thumbnail
-        size={44}
-        icon="package-variant-closed"
-        picture={variant.imagenUrl || variant.imagenLocalUri}
-      />
-    }
+    left={<Thumbnail size={44} icon="package-variant-closed" picture={usePicture(variant)} />}
     title={variant.attributesSummary || variant.nombre}
     subtitle={variant.codigoBarras ? `Código: ${variant.codigoBarras}` : undefined}
     right={

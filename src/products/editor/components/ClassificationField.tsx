@@ -39,7 +39,8 @@ export function ClassificationField(props: ClassificationFieldProps) {
   const none = props.placeholder ?? TEXTS[kind].none
   if (readOnly) {
     const chosen = records.find(({ id }) => id === value)
-    return <TextField label={label} value={chosen?.nombre ?? 'Sin asignar'} editable={false} />
+    const missing = value && !props.records ? '...' : 'Sin asignar'
+    return <TextField label={label} value={chosen?.nombre ?? missing} editable={false} />
   }
   const canCreate = kind !== 'proveedores' || proveedores_crear
   return (

@@ -1,7 +1,8 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { db, useLive } from '../../../database'
-import { queryEmpresa } from '../../../database/businessRecords'
+import { queryConfiguracion, queryEmpresa } from '../../../database/businessRecords'
+import { businessSettings } from '../../../database/tables'
 import { getProductFields } from '../../../inventory/productFields'
 import { useScannerStore } from '../../../inventory/useScannerStore'
 import { usePermissions } from '../../../session/business/permissions'
@@ -9,7 +10,7 @@ import { useWorkplace } from '../../../session/business/workplace'
 import { AmountField, Notice, SecondAction, Strong, space, TextField, useIsWide } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 import { useClassification } from '../classification'
-import { hasVariants } from '../itemForm'
+import { hasVariants, withPrice } from '../itemForm'
 import type { ProductoLogic } from '../useProductoLogic'
 import { AttributeFields } from './AttributeFields'
 import { Beside } from './Beside'
@@ -36,7 +37,9 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
     tipo: form.selectedTipoArticulo,
     marca: form.selectedMarca,
   })
-  const { data: empresa } = useLive(queryEmpresa(db, useWorkplace()?.ownerId ?? ''))
+  const ownerId = useWorkplace()?.ownerId ?? ''
+  const { data: empresa } = useLive(queryEmpresa(db, ownerId))
+  const { data: settings } = useLive(queryConfiguracion(db, ownerId))
   const { fields, hideMarca } = getProductFields(
     empresa?.[0]?.tipoNegocio,
     form.attributes.es_contenido_religioso === 'true',
@@ -65,6 +68,8 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
             value={form.nombre}
             onChangeText={(nombre) => change({ nombre })}
             editable={editable}
+            // The whole name, where nothing can be typed that would break it.
+            multiline={readOnly}
           />
           <Beside>
             {precios_compra_ver && (
@@ -78,7 +83,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
             <AmountField
               label="Precio Público"
               value={form.precio}
-              onChange={(precio) => change({ precio })}
+              onChange={(precio) => change((form) => withPrice(form, precio))}
               editable={editable}
             />
           </Beside>
@@ -99,7 +104,11 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
         </View>
       </View>
       {!isService && (
-        <StockFields {...{ form, change, readOnly }} wasUnlimited={loaded?.form.isStockIlimitado ?? false} />
+        <StockFields
+          {...{ form, change, readOnly }}
+          inheritedMinimum={businessSettings(settings?.[0]).stockMinimoGeneral}
+          wasUnlimited={loaded?.form.isStockIlimitado ?? false}
+        />
       )}
       <TextField
         label="Descripción"

@@ -16,6 +16,7 @@ import {
   TextField,
 } from '../../../ui'
 import { useSheet } from '../../../ui/navigation'
+import { isSame } from '../itemForm'
 
 export interface EditedOption {
   option: VariantOption
@@ -46,7 +47,13 @@ interface Value {
 export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProps) {
   const { sheet, close } = useSheet(onClose)
   const isKnown = !option || KINDS.includes(option.name)
-  const [kind, setKind] = useState(option ? (isKnown ? option.name : CUSTOM) : KINDS[0]!)
+  const [kind, setKind] = useState(() =>
+    option
+      ? isKnown
+        ? option.name
+        : CUSTOM
+      : KINDS.find((kind) => !others.some((other) => other.name.toLowerCase() === kind.toLowerCase()))!,
+  )
   const [custom, setCustom] = useState(isKnown ? '' : option.name)
   const lastKey = useRef(option?.values.length ?? 0)
   const [values, setValues] = useState<Value[]>(
@@ -54,6 +61,15 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
   )
   const [typed, setTyped] = useState('')
   const name = (kind === CUSTOM ? custom : kind).trim()
+
+  const [firstName] = useState(name)
+  const isDirty =
+    !!typed.trim() ||
+    name !== firstName ||
+    !isSame(
+      values.map(({ text }) => text),
+      option?.values ?? [],
+    )
 
   const add = (text: string) => {
     const value = text.trim()
@@ -83,7 +99,7 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
   return (
     <Sheet
       {...sheet}
-      dirty
+      dirty={isDirty}
       title={option ? 'Editar Variante' : 'Agregar Variante'}
       action={<MainAction icon="check" label={option ? 'Guardar' : 'Agregar Variante'} onPress={save} />}
     >

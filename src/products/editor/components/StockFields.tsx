@@ -7,22 +7,30 @@ interface StockFieldsProps {
   form: ItemForm
   change: ChangeForm
   readOnly: boolean
+  /** The minimum that holds while none is typed. */
+  inheritedMinimum: number
   /** It was unlimited when it was opened: then its switch stays, or its variants could never be counted again. */
   wasUnlimited: boolean
 }
 
 /** How many there are of a product in the active store, and from when on it runs low. */
-export function StockFields({ form, change, readOnly, wasUnlimited }: StockFieldsProps) {
+export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlimited }: StockFieldsProps) {
   const { isStockIlimitado, useStockMinimo, stock, stockMinimo } = form
   const isParent = hasVariants(form)
   const toggleUnlimited = async (isOn: boolean) => {
-    if (!isOn) return change({ isStockIlimitado: false })
+    if (!isOn) {
+      return change(({ variants }) => ({
+        isStockIlimitado: false,
+        variants: variants.map((entry) => ({ ...entry, isStockIlimitado: false })),
+      }))
+    }
     const isSure = await confirm(
       'Stock Ilimitado',
       'Al habilitar el stock ilimitado, el stock actual y el stock mínimo se limpiarán y no se dará seguimiento a las cantidades.',
       { action: 'Aceptar' },
     )
-    if (isSure) change({ isStockIlimitado: true, stock: undefined, stockMinimo: undefined })
+    // What was counted goes with the save, not with a slip of the finger.
+    if (isSure) change({ isStockIlimitado: true })
   }
   const toggleMinimum = (isOn: boolean) => {
     change({ useStockMinimo: isOn })
@@ -32,7 +40,6 @@ export function StockFields({ form, change, readOnly, wasUnlimited }: StockField
       'Al desactivar el stock mínimo, este producto ya no se mostrará en el informe de reabastecimiento ni recibirás notificaciones de bajo stock.',
     )
   }
-  if (isParent && !isStockIlimitado && !wasUnlimited) return null
   const number = { keyboardType: 'number-pad', editable: !readOnly } as const
   return (
     <>
@@ -48,6 +55,7 @@ export function StockFields({ form, change, readOnly, wasUnlimited }: StockField
               {...number}
               label="Stock Mínimo"
               value={stockMinimo}
+              standing={inheritedMinimum}
               onChange={(stockMinimo) => change({ stockMinimo })}
             />
           )}
@@ -56,12 +64,14 @@ export function StockFields({ form, change, readOnly, wasUnlimited }: StockField
       {!readOnly && (
         <Card>
           <Rows inset={16}>
-            <SwitchRow
-              label="¿Usar stock ilimitado?"
-              value={isStockIlimitado}
-              onValueChange={toggleUnlimited}
-            />
-            {!isParent && !isStockIlimitado && (
+            {(!isParent || isStockIlimitado || wasUnlimited) && (
+              <SwitchRow
+                label="¿Usar stock ilimitado?"
+                value={isStockIlimitado}
+                onValueChange={toggleUnlimited}
+              />
+            )}
+            {!isStockIlimitado && (
               <SwitchRow label="¿Usar stock mínimo?" value={useStockMinimo} onValueChange={toggleMinimum} />
             )}
           </Rows>

@@ -19,6 +19,7 @@ import {
   useTheme,
 } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
+import { askWithKits } from '../../kits/kitsOf'
 import { pickPhoto } from '../../pickPhoto'
 import type { ItemForm, VariantEntry } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
@@ -34,7 +35,7 @@ interface VariantCardsProps {
 
 /** The variants of a product: each has its own code, price, stock and photo. */
 export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCardsProps) {
-  const { variants, imagenUri, isStockIlimitado } = form
+  const { variants, imagenUri, isStockIlimitado, precio } = form
   const changeEntry = useCallback(
     (index: number, changes: Partial<VariantEntry>) =>
       change(({ variants }) => ({
@@ -43,12 +44,12 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
     [change],
   )
   const remove = useCallback(
-    async (index: number) => {
-      const isSure = await confirm(
-        'Eliminar Variante',
-        '¿Estás seguro de que deseas eliminar esta variante?',
-        { action: 'Eliminar', harmful: true },
-      )
+    async (index: number, id?: string) => {
+      const question = '¿Estás seguro de que deseas eliminar esta variante?'
+      const isSure = await confirm('Eliminar Variante', id ? await askWithKits(question, [id]) : question, {
+        action: 'Eliminar',
+        harmful: true,
+      })
       if (!isSure) return
       change(({ variants, options }) => {
         const others = variants.filter((_, place) => place !== index)
@@ -68,6 +69,7 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
           key={entry.id ?? variantSummary(entry.attributes)}
           {...{ entry, index, readOnly, isNew, remove, change: changeEntry }}
           parentPhoto={imagenUri}
+          parentPrice={precio}
           isUnlimited={isStockIlimitado || !!entry.isStockIlimitado}
         />
       ))}
@@ -79,16 +81,17 @@ interface VariantCardProps {
   entry: VariantEntry
   index: number
   change: (index: number, changes: Partial<VariantEntry>) => void
-  remove: (index: number) => void
+  remove: (index: number, id?: string) => void
   readOnly: boolean
   isNew: boolean
   parentPhoto: string | null
+  parentPrice: number | undefined
   isUnlimited: boolean
 }
 
 /** A hundred of them stand on one page: only the one that is typed into may be drawn anew. */
 const VariantCard = memo((props: VariantCardProps) => {
-  const { entry, index, readOnly, isNew, isUnlimited, parentPhoto } = props
+  const { entry, index, readOnly, isNew, isUnlimited, parentPhoto, parentPrice } = props
   const change = (changes: Partial<VariantEntry>) => props.change(index, changes)
   const name = variantSummary(entry.attributes)
   const scan = () => {
@@ -113,7 +116,7 @@ const VariantCard = memo((props: VariantCardProps) => {
             icon="trash-can-outline"
             label={`Eliminar ${name}`}
             color="danger"
-            onPress={() => props.remove(index)}
+            onPress={() => props.remove(index, entry.id)}
           />
         )}
       </View>
@@ -132,6 +135,7 @@ const VariantCard = memo((props: VariantCardProps) => {
         <AmountField
           label="Precio Público"
           value={entry.precio}
+          standing={parentPrice}
           onChange={(precio) => change({ precio })}
           editable={!readOnly}
         />

@@ -99,7 +99,7 @@ function ComponentSearch({ components, onPick }: ComponentSearchProps) {
                 onPress={() =>
                   attempt('No se pudo agregar el producto.', async () => {
                     // Somebody may be typing the next one already.
-                    if (await onPick(producto)) setText((latest) => (latest === text ? '' : latest))
+                    if (await onPick(producto, text)) setText((latest) => (latest === text ? '' : latest))
                   })
                 }
               />

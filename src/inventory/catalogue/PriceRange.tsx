@@ -1,0 +1,20 @@
+import { formatMoney } from '../../lib/money'
+import { Amount, Text, tabular } from '../../ui'
+import { AiryDigits } from '../../ui/AiryDigits'
+
+interface PriceRangeProps {
+  lowest: number | null
+  highest: number | null
+}
+
+/** What the variants of a product cost: one price, or the cheapest and the dearest. */
+export function PriceRange({ lowest, highest }: PriceRangeProps) {
+  if (lowest === highest) return <Amount value={lowest ?? 0} />
+  return (
+    <Text variant="titleMedium" style={[tabular, { textAlign: 'right' }]}>
+      <AiryDigits variant="titleMedium" text={formatMoney(lowest ?? 0)} />
+      {' - '}
+      <AiryDigits variant="titleMedium" text={formatMoney(highest ?? 0)} />
+    </Text>
+  )
+}
