@@ -79,9 +79,7 @@ export async function recalcularCaja(): Promise<CashRecalculationSummary> {
     const { efectivoEsperado, tarjetaEsperado, transferenciaEsperado } = summary
     await tx
       .update(cajaSesion)
-      .set({
-        ...{ efectivoEsperado, tarjetaEsperado, transferenciaEsperado },
-      })
+      .set({ efectivoEsperado, tarjetaEsperado, transferenciaEsperado })
       .where(eq(cajaSesion.id, id))
     return summary
   })
