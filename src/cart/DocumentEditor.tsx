@@ -11,6 +11,7 @@ import { DonePage } from './DonePage'
 import type { EditorKind, EditorWords } from './editorKind'
 import { SearchSheet } from './SearchSheet'
 import { restOfSearch, useAddToCart } from './useAddToCart'
+import { useNewProducts } from './useNewProducts'
 import { whyNoGoods } from './whyNoGoods'
 
 interface DocumentEditorProps {
@@ -84,6 +85,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     field.current?.focus()
   }, [])
   const { add, question, ask } = useAddToCart(addProduct, makeRoom, kind.refusalOf ?? whyNoGoods)
+  useNewProducts(!!props.finder?.expectsNew, add)
 
   const letGo = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',

@@ -14,7 +14,6 @@ import { navigate } from '../../ui/navigation'
 import { CompraDetails } from './CompraDetails'
 import { COMPRA, type StoredCompra } from './compra'
 import { useProveedorName } from './comprasQueries'
-import { createdProduct } from './createdProduct'
 import { useComprasLogic } from './useComprasLogic'
 
 interface CompraEditorProps {
@@ -127,7 +126,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
 
 const hidden = () => null
 
-const createProduct = () => navigate('Producto', { onProductCreated: createdProduct })
+const createProduct = () => navigate('Producto')
 
 /** Why its goods are not in stock. */
 const WHY_NOT: Record<PurchaseState, string> = {
