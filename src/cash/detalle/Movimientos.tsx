@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { documentKinds, showsCosts } from '../../ledger/documents/documentKinds'
 import { openDocument } from '../../ledger/documents/openDocument'
 import { formatTime } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -52,7 +53,7 @@ export function Movimientos({ page, notes, detail: { lineas } }: CorteListProps)
       inset={16}
       empty={{ icon: 'swap-horizontal', title: 'No se registraron movimientos en este turno' }}
       renderItem={({ section, linea }) => {
-        const isHidden = !!section.isCost && !precios_compra_ver
+        const isHidden = showsCosts(section.key) && !precios_compra_ver
         if (!linea) return <SectionHead section={section} isHidden={isHidden} />
         return <LineaRow linea={linea} isHidden={isHidden} />
       }}
@@ -71,12 +72,13 @@ const Price = ({ value, color, isHidden }: { value: number; color?: ColorName; i
   )
 
 function SectionHead({ section, isHidden }: { section: LineaSection; isHidden: boolean }) {
-  const { titulo, icono, color, lineas, totalUnidades, totalImporte } = section
+  const { key, lineas, totalUnidades, totalImporte } = section
+  const { title, icon, color } = documentKinds[key].section
   return (
     <Row
       large
-      left={<Circle icon={icono} color={color} size={44} />}
-      title={titulo}
+      left={<Circle icon={icon} color={color} size={44} />}
+      title={title}
       subtitle={`${counted(lineas.length, 'artículo', 'artículos')} • ${counted(totalUnidades, 'unidad', 'unidades')}`}
       right={<Price value={totalImporte} color={color} isHidden={isHidden} />}
     />

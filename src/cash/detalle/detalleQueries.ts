@@ -102,6 +102,7 @@ const queryLineas = (shift: Shift) =>
         >`coalesce(${productos.nombre}, ${servicios.nombre}, nullif(${lines.nombreManual}, ''))`,
       },
       nombre: sql<string | null>`coalesce(${clientes.nombre}, ${proveedores.nombre})`,
+      countsByAbonos: whereCountsByAbonos().mapWith(Boolean),
     })
     .from(movimientos)
     .leftJoin(

@@ -1,7 +1,7 @@
 import { DocumentType, isPlanMethod, isTallerMovement, type Movimiento } from '../../database/tables'
+import { documentKinds, type Kind, kindOf } from '../../ledger/documents/documentKinds'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
-import type { ColorName, IconName } from '../../ui'
 import type { LineaRow } from './detalleQueries'
 
 /** What a document of a shift moved: one of its lines, or the document itself where it names no goods. */
@@ -16,27 +16,29 @@ export interface Linea {
   persona: string | null
 }
 
-/** The money of a repair that is paid in instalments arrives as those. */
-const isTallerLayawayMov = (movimiento: Movimiento) =>
-  isTallerMovement(movimiento) && isPlanMethod(movimiento.metodoPago.toLowerCase())
-
-export const toLineas = (rows: LineaRow[]): Linea[] =>
-  rows
-    .filter(({ movimiento }) => !isTallerLayawayMov(movimiento))
-    .map(({ movimiento, linea, nombre: persona }) => {
-      if (linea === null) return { ...documentAsLinea(movimiento), movimiento, persona }
+/** A repair arrives with its instalments. An older one without any is a sale of its price, whatever its parts cost. */
+export const toLineas = (rows: LineaRow[]): Linea[] => {
+  const repairs = new Set<string>()
+  return rows.flatMap(({ movimiento, linea, nombre: persona, countsByAbonos }): Linea[] => {
+    if (isTallerMovement(movimiento)) {
+      if (countsByAbonos || isPlanMethod(movimiento.metodoPago.toLowerCase()) || repairs.has(movimiento.id))
+        return []
+      repairs.add(movimiento.id)
+    } else if (linea) {
       const { id, cantidad, precioUnitario } = linea
-      return {
-        ...{ id, movimiento, persona, cantidad, precioUnitario },
-        nombre: linea.nombre ?? 'Producto sin nombre',
-        subtotal: cantidad * precioUnitario,
-      }
-    })
+      const nombre = linea.nombre ?? 'Producto sin nombre'
+      return [
+        { id, movimiento, persona, nombre, cantidad, precioUnitario, subtotal: cantidad * precioUnitario },
+      ]
+    }
+    return [{ ...documentAsLinea(movimiento), movimiento, persona }]
+  })
+}
 
 const documentAsLinea = (movimiento: Movimiento) => ({
   id: `mov_${movimiento.id}`,
   nombre: movimiento.comentarios || nameOf(movimiento),
-  cantidad: movimiento.unidadesTotales || 1,
+  cantidad: (!isTallerMovement(movimiento) && movimiento.unidadesTotales) || 1,
   precioUnitario: movimiento.costoTotal,
   subtotal: movimiento.costoTotal,
 })
@@ -47,48 +49,28 @@ function nameOf(movimiento: Movimiento) {
   return numeroDocumento ? `${tipoMovimiento} #${numeroDocumento}` : tipoMovimiento
 }
 
-interface SectionKind {
-  titulo: string
-  icono: IconName
-  color: ColorName
-  /** Its prices are what the shop pays. */
-  isCost?: boolean
-}
-
-const sections = {
-  ventas: { titulo: 'Ventas', icono: 'cart-arrow-down', color: 'success' },
-  compras: { titulo: 'Compras', icono: 'cart-arrow-up', color: 'danger', isCost: true },
-  devoluciones: { titulo: 'Devoluciones / Reembolsos', icono: 'undo-variant', color: 'orangeWarning' },
-  otros: { titulo: 'Otras Operaciones', icono: 'swap-horizontal', color: 'primary', isCost: true },
-} satisfies Record<string, SectionKind>
-
-const { venta, compra, devolucion } = DocumentType
-
-function sectionOf({ tipoMovimiento }: Movimiento): keyof typeof sections {
-  // Old repairs have a type of their own.
-  if (/^(venta|taller)$/i.test(tipoMovimiento)) return 'ventas'
-  if (tipoMovimiento === compra) return 'compras'
-  return tipoMovimiento === devolucion ? 'devoluciones' : 'otros'
-}
-
-export interface LineaSection extends SectionKind {
-  key: string
+export interface LineaSection {
+  key: Kind
   lineas: Linea[]
   totalUnidades: number
+  /** That of its documents: what was taken off a sale stands in none of its lines. */
   totalImporte: number
 }
 
+const SECTIONS: Kind[] = ['venta', 'compra', 'devolucion', 'otro']
+
 /** By the kind of document; kinds without any are left out. */
 export const toSections = (all: Linea[]): LineaSection[] =>
-  Object.entries(sections).flatMap(([key, kind]) => {
-    const lineas = all.filter(({ movimiento }) => sectionOf(movimiento) === key)
+  SECTIONS.flatMap((key) => {
+    const { section } = documentKinds[key]
+    const lineas = all.filter(({ movimiento }) => documentKinds[kindOf(movimiento)].section === section)
     if (!lineas.length) return []
+    const totals = new Map(lineas.map(({ movimiento: { id, costoTotal } }) => [id, costoTotal]))
     return {
-      ...kind,
       key,
       lineas,
       totalUnidades: sumQuantities(lineas.map(({ cantidad }) => cantidad)),
-      totalImporte: sumMoney(lineas.map(({ subtotal }) => subtotal)),
+      totalImporte: sumMoney(totals.values()),
     }
   })
 
@@ -96,7 +78,7 @@ export const toSections = (all: Linea[]): LineaSection[] =>
 export function sumCredito(lineas: Linea[]): number {
   const plans = new Map(
     lineas
-      .filter(({ movimiento }) => movimiento.tipoMovimiento === venta)
+      .filter(({ movimiento }) => movimiento.tipoMovimiento === DocumentType.venta)
       .filter(({ movimiento }) => isPlanMethod(movimiento.metodoPago.toLowerCase()))
       .map(({ movimiento }) => [movimiento.id, movimiento.costoTotal]),
   )

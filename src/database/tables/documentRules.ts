@@ -38,14 +38,14 @@ export type ReturnLineKind = (typeof ReturnLineKind)[keyof typeof ReturnLineKind
 /** The `stockActual` of products whose stock is not counted. */
 export const UNLIMITED_STOCK = 999_999
 
-/** Whether a sale belongs to the repair workshop. Old ones are known only by their type or comment. */
+/** Whether a sale belongs to the repair workshop. Old ones are known only by their type, or a comment that names the order. */
 export const isTallerMovement = (
   movimiento?: Pick<Movimiento, 'ordenServicioId' | 'tipoMovimiento' | 'comentarios'> | null,
 ) =>
   !!movimiento &&
   (!!movimiento.ordenServicioId ||
     /^[Tt]aller$/.test(movimiento.tipoMovimiento) ||
-    /^Taller|^Liquidación Taller|Taller Orden|Taller #/.test(movimiento.comentarios ?? ''))
+    /Taller Orden|Taller #/.test(movimiento.comentarios ?? ''))
 
 export const isPlanMethod = (metodoPago: string) => PAYMENT_PLANS.some((plan) => plan === metodoPago)
 

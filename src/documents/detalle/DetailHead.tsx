@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDocumentNumber, refundInfo } from '../../database/tables'
+import { showsCosts } from '../../ledger/documents/documentKinds'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatDate, formatLongDate, formatTime24h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { usePermissions } from '../../session/business/permissions'
 import { Amount, Card, Circle, Fact, Facts, Notice, SecondAction, space, TearLine, Text } from '../../ui'
-import { COSTS, lookOf } from '../lista/documentLook'
+import { lookOf } from '../lista/documentLook'
 import type { DocumentDetail } from './detalleQueries'
 
 const METHODS: Record<string, string> = {
@@ -27,7 +28,7 @@ interface DetailHeadProps {
 /** What it is, what it came to, and who made it. */
 export function DetailHead({ detail: { documento, records }, onHistory }: DetailHeadProps) {
   const { precios_compra_ver } = usePermissions()
-  const { kind, title, detailTitle, icon, color } = lookOf(documento)
+  const { kind, title, longTitle, icon, color } = lookOf(documento)
   const { costoTotal, fechaEdicion, editadoPorNombre, metodoPago } = documento
   const { owed, isOpen } = balanceOf(records)
   const isRefund = kind === 'devolucion' && costoTotal < 0
@@ -39,11 +40,11 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
         <Circle icon={icon} color={color} size={60} />
         <View style={styles.title}>
           <Text variant="titleLarge" role="heading">
-            {detailTitle ?? title}
+            {longTitle ?? title}
           </Text>
           <Text color="textSecondary">{formatDocumentNumber(documento)}</Text>
         </View>
-        {COSTS.includes(kind) && !precios_compra_ver ? (
+        {showsCosts(kind) && !precios_compra_ver ? (
           <Text variant="displaySmall">---</Text>
         ) : (
           <Amount value={costoTotal} variant="displaySmall" signed={kind === 'devolucion'} />

@@ -4,6 +4,7 @@ import { queryAbonos } from '../../customers/planes/planDetailQueries'
 import { useLive } from '../../database'
 import { joinReads } from '../../database/joinReads'
 import { isPaymentPlan, ReturnLineKind } from '../../database/tables'
+import { kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatMoney, sumMoney } from '../../lib/money'
 import { usePermissions } from '../../session/business/permissions'
@@ -21,7 +22,6 @@ import {
   Thumbnail,
   Unread,
 } from '../../ui'
-import { COSTS, kindOf } from '../lista/documentLook'
 import { type DetailLine, type DocumentDetail, queryDescuentos, queryDetailLines } from './detalleQueries'
 
 const FATES: Record<string, { label: string; color: ColorName }> = {
@@ -47,7 +47,7 @@ export function DetailLines({ detail: { documento, records } }: { detail: Docume
     )
   }
   const descuentos = data.given
-  const hasMoney = precios_compra_ver || !COSTS.includes(kind)
+  const hasMoney = precios_compra_ver || !showsCosts(kind)
   const { owed } = balanceOf(records)
   const subtotal = sumMoney([documento.costoTotal, ...descuentos.map(({ montoDescuento }) => montoDescuento)])
   return (

@@ -2,12 +2,12 @@ import { useState } from 'react'
 import { useLive } from '../../database'
 import { DocumentType, formatDocumentNumber, TransferSide } from '../../database/tables'
 import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorialModal'
+import { kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { handleDeleteMovimiento, removalRight } from '../documentosService'
-import { COSTS, kindOf } from '../lista/documentLook'
 import { viewingRight } from '../lista/documentosQueries'
 import { DetailHead } from './DetailHead'
 import { DetailLines } from './DetailLines'
@@ -98,7 +98,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
         visible={isHistoryOpen}
         movimientoId={movimientoId}
         numeroDocumento={formatDocumentNumber(documento)}
-        hidesMoney={COSTS.includes(kindOf(documento)) && !permissions.precios_compra_ver}
+        hidesMoney={showsCosts(kindOf(documento)) && !permissions.precios_compra_ver}
         onClose={() => setHistoryOpen(false)}
       />
     </>

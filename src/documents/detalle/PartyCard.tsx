@@ -1,5 +1,5 @@
+import { kindOf } from '../../ledger/documents/documentKinds'
 import { Card, type IconName, Text } from '../../ui'
-import { kindOf } from '../lista/documentLook'
 import type { DocumentDetail } from './detalleQueries'
 
 /** Who is on the other side of a document, if anybody is named. */

@@ -1,8 +1,9 @@
 import { formatDocumentNumber } from '../../database/tables'
+import { showsCosts } from '../../ledger/documents/documentKinds'
 import { formatTime24h } from '../../lib/dates'
 import { usePermissions } from '../../session/business/permissions'
 import { Amount, DocumentCard, Row, Text } from '../../ui'
-import { bandOf, COSTS, lookOf, unitsOf } from './documentLook'
+import { bandOf, lookOf, unitsOf } from './documentLook'
 import type { DocumentRow } from './documentosQueries'
 
 interface MovimientoCardProps {
@@ -18,7 +19,7 @@ export function MovimientoCard({ documento, onPress, onLongPress }: MovimientoCa
   const band = bandOf(documento)
   // What is still owed, or was cancelled, shows at the edge of the card too.
   const accent = band && ['venta', 'taller'].includes(kind) && band.color !== 'success' ? band.color : color
-  const isHidden = COSTS.includes(kind) && !precios_compra_ver
+  const isHidden = showsCosts(kind) && !precios_compra_ver
   const party = documento.otraTienda ?? documento.cliente ?? documento.proveedor ?? nobody
   return (
     <DocumentCard color={accent} band={band} onPress={onPress} onLongPress={onLongPress}>

@@ -1,15 +1,14 @@
 import {
-  DocumentType,
   isPlanMethod,
-  isTallerMovement,
   type Movimiento,
   PurchaseState,
   TransferSide,
   WorkshopSaleState,
 } from '../../database/tables'
+import { documentKinds, kindOf } from '../../ledger/documents/documentKinds'
 import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
 import { formatMoney } from '../../lib/money'
-import type { ColorName, IconName } from '../../ui'
+import type { ColorName } from '../../ui'
 
 /** A document with its account, as the list and the detail read it. */
 export interface ListedDocument
@@ -27,79 +26,18 @@ export interface ListedDocument
   records: PlanRecords
 }
 
-type Kind =
-  'taller' | 'venta' | 'compra' | 'comprobacion' | 'transferencia' | 'devolucion' | 'fabricacion' | 'otro'
-
-const KINDS: Partial<Record<string, Kind>> = {
-  venta: 'venta',
-  compra: 'compra',
-  [DocumentType.comprobacion.toLowerCase()]: 'comprobacion',
-  transferencia: 'transferencia',
-  devolución: 'devolucion',
-  devolucion: 'devolucion',
-  fabricación: 'fabricacion',
-}
-
-/** Older versions wrote some types in lower case. */
-export const kindOf = (
-  documento: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId' | 'comentarios'>,
-): Kind => {
-  const kind = KINDS[documento.tipoMovimiento.toLowerCase()] ?? 'otro'
-  return (kind === 'venta' || kind === 'otro') && isTallerMovement(documento) ? 'taller' : kind
-}
-
-/** Whose money shows only to those who may know what the shop pays. */
-export const COSTS: readonly Kind[] = ['compra', 'comprobacion', 'transferencia', 'fabricacion']
-
-interface KindLook {
-  /** Short, for the list; the detail has room for more. */
-  title: string
-  detailTitle?: string
-  icon: IconName
-  color: ColorName
-  /** Who is there when nobody is named. */
-  nobody?: string
-}
-
-const LOOKS: Record<Kind, KindLook> = {
-  taller: { title: 'Recibo de Taller', icon: 'tools', color: 'primary', nobody: 'Cliente de Taller' },
-  venta: { title: 'Venta', icon: 'cash-register', color: 'success', nobody: 'Cliente General' },
-  compra: { title: 'Compra', icon: 'cart-arrow-down', color: 'blueVibrant', nobody: 'Proveedor Desconocido' },
-  comprobacion: {
-    title: 'Comprobación',
-    detailTitle: 'Comprobación de Stock',
-    icon: 'clipboard-check-outline',
-    color: 'purpleVibrant',
-  },
-  transferencia: {
-    title: 'Transferencia',
-    icon: 'swap-horizontal',
-    color: 'purpleVibrant',
-    nobody: 'Tienda',
-  },
-  devolucion: {
-    title: 'Devolución',
-    detailTitle: 'Devolución / Cambio',
-    icon: 'backup-restore',
-    color: 'danger',
-    nobody: 'Cliente General',
-  },
-  fabricacion: { title: 'Fabricación', icon: 'hammer-wrench', color: 'blueVibrant' },
-  otro: { title: 'Movimiento', icon: 'file-document-outline', color: 'blueVibrant' },
-}
-
 const isIncoming = ({ metodoPago }: Pick<Movimiento, 'metodoPago'>) => metodoPago === TransferSide.entrada
 
 export function lookOf(
   documento: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId' | 'comentarios' | 'metodoPago'>,
 ) {
   const kind = kindOf(documento)
-  const look = LOOKS[kind]
+  const look = documentKinds[kind].document
   if (kind !== 'transferencia') return { kind, ...look }
-  const [title, detailTitle] = isIncoming(documento)
+  const [title, longTitle] = isIncoming(documento)
     ? ['Transf. Entrante', 'Transferencia Entrante']
     : ['Transf. Saliente', 'Transferencia Saliente']
-  return { kind, ...look, title, detailTitle }
+  return { kind, ...look, title, longTitle }
 }
 
 /** How much came in or went out. A stock check is neither: it tells by how much the shelf was wrong. */

@@ -11,7 +11,7 @@ const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
 
 /** What each right shows. Older versions wrote some types in lower case. */
 const LISTED = [
-  ['ventas_ver', [venta, 'venta', devolucion, 'devolucion', 'Taller', 'taller']],
+  ['ventas_ver', [venta, devolucion, 'devolucion', 'Taller', 'taller']],
   ['compras_ver', [compra, 'compra']],
   ['transferencias_ver', [transferencia, 'transferencia']],
   ['comprobaciones_ver', [comprobacion, 'comprobacion de stock']],

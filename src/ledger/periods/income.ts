@@ -22,7 +22,7 @@ export interface IncomeScope {
 /** `isTallerMovement` as a condition on the sales of a query, which may call their table by another name. */
 export function whereTaller(table = 'movimientos'): SQL {
   const venta = sql.raw(table)
-  const comments = ['Taller*', 'Liquidación Taller*', '*Taller Orden*', '*Taller #*']
+  const comments = ['*Taller Orden*', '*Taller #*']
   return sql`(ifnull(${venta}.orden_servicio_id, '') <> '' or ${venta}.tipo_movimiento in ('Taller', 'taller')
     or ${sql.join(
       comments.map((text) => sql`ifnull(${venta}.comentarios, '') glob ${text}`),

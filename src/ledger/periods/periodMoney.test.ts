@@ -38,7 +38,7 @@ it('knows the workshop by the same signs in queries and in code', async () => {
     'Taller Orden #5',
     'Liquidación Taller #5',
     'del Taller #5',
-    'para mi taller',
+    'Taller de costura, con prisa',
     '',
   ]) {
     await saveMovimiento({ comentarios })

@@ -5,7 +5,7 @@ import {
   ReturnLineKind,
   TransferSide,
 } from '../../database/tables'
-import type { ColorName, IconName } from '../../ui'
+import { type Kind, kindOfType } from '../../ledger/documents/documentKinds'
 
 /** What a line did to the shelf. A count neither adds nor takes: it tells what was there. */
 export type Direction = 'in' | 'out' | 'count'
@@ -13,37 +13,31 @@ export type Direction = 'in' | 'out' | 'count'
 type Line = Pick<Movimiento, 'tipoMovimiento' | 'metodoPago' | 'estadoCompra'> &
   Pick<MovimientoProducto, 'nombreManual'> & { isNegative: boolean }
 
-/** Older versions wrote other types than `DocumentType` has: "Taller", "devolucion", "Entrada de stock". */
-export function directionOf(line: Line): Direction {
-  const { tipoMovimiento: type, metodoPago, nombreManual, isNegative } = line
-  if (/compra|entrada/i.test(type)) return 'in'
-  if (/fabricaci[oó]n/i.test(type)) return isNegative ? 'out' : 'in'
-  if (/transferencia/i.test(type)) return metodoPago === TransferSide.entrada ? 'in' : 'out'
-  if (/devoluci[oó]n/i.test(type)) return nombreManual === ReturnLineKind.cambio ? 'out' : 'in'
-  if (/comprobaci[oó]n|ajuste/i.test(type)) return 'count'
-  return 'out'
+export function directionOf({ tipoMovimiento, metodoPago, nombreManual, isNegative }: Line): Direction {
+  switch (kindOfType(tipoMovimiento)) {
+    case 'compra':
+    case 'entrada':
+      return 'in'
+    case 'fabricacion':
+      return isNegative ? 'out' : 'in'
+    case 'transferencia':
+      return metodoPago === TransferSide.entrada ? 'in' : 'out'
+    case 'devolucion':
+      return nombreManual === ReturnLineKind.cambio ? 'out' : 'in'
+    case 'comprobacion':
+    case 'ajuste':
+      return 'count'
+    default:
+      return 'out'
+  }
 }
+
+const ADDED: Kind[] = ['venta', 'salida', 'compra', 'entrada', 'fabricacion', 'transferencia']
 
 /** Which of the two totals a line adds to. Returns add to neither, nor does a purchase that hasn't arrived. */
 export function totalOf(line: Line): 'in' | 'out' | undefined {
-  const { tipoMovimiento: type, estadoCompra } = line
-  if (/^compra$/i.test(type) && estadoCompra !== PurchaseState.completado) return undefined
-  if (!/compra|entrada|fabricaci[oó]n|transferencia|venta|salida/i.test(type)) return undefined
+  const kind = kindOfType(line.tipoMovimiento)
+  if (kind === 'compra' && line.estadoCompra !== PurchaseState.completado) return undefined
   const direction = directionOf(line)
-  return direction === 'count' ? undefined : direction
-}
-
-const LOOKS: [type: RegExp, icon: IconName, color: ColorName][] = [
-  [/venta/i, 'cart-arrow-up', 'success'],
-  [/compra/i, 'cart-arrow-down', 'blueVibrant'],
-  [/transferencia/i, 'swap-horizontal', 'purpleVibrant'],
-  [/ajuste|comprobaci[oó]n/i, 'clipboard-check-outline', 'secondary'],
-  [/devoluci[oó]n/i, 'keyboard-return', 'orangeWarning'],
-  [/taller/i, 'wrench', 'orangeWarning'],
-  [/^/, 'format-list-bulleted', 'primary'],
-]
-
-export function lookOf(type: string): { icon: IconName; color: ColorName } {
-  const [, icon, color] = LOOKS.find(([pattern]) => pattern.test(type))!
-  return { icon, color }
+  return ADDED.includes(kind) && direction !== 'count' ? direction : undefined
 }

@@ -9,7 +9,6 @@ import { goBack } from '../../ui/navigation'
 import { ActivityRow } from './ActivityRow'
 import { toActivity } from './activity'
 import { queryActivityAbonos, queryActivityDocuments, queryActivityGastos } from './activityQueries'
-import { historyLook } from './historyLooks'
 
 const TITLE = 'Historial de Actividad'
 
@@ -38,7 +37,7 @@ function ActivityHistory() {
       documents.data &&
       gastos.data &&
       abonos.data &&
-      toActivity({ documents: documents.data, gastos: gastos.data, abonos: abonos.data }, historyLook),
+      toActivity({ documents: documents.data, gastos: gastos.data, abonos: abonos.data }, 'history'),
     [documents.data, gastos.data, abonos.data],
   )
   const failed = [documents, gastos, abonos].find(({ error }) => error)

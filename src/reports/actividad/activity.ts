@@ -1,4 +1,5 @@
-import { type Abono, type Gasto, isTallerMovement, type Movimiento } from '../../database/tables'
+import type { Abono, Gasto, Movimiento } from '../../database/tables'
+import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import type { IconName } from '../../ui'
 
 /** Something that happened in a store, for the home page and the history. */
@@ -15,15 +16,6 @@ export interface ActivityItem {
   isCost?: boolean
 }
 
-/** How a type of document is shown. */
-export interface ActivityLook {
-  title: string
-  icon: IconName
-  /** Which way the money goes; `total`: the total itself says it. */
-  money: 'in' | 'out' | 'total' | 'none'
-  isCost?: boolean
-}
-
 type ActivityDocument = Pick<
   Movimiento,
   'id' | 'fecha' | 'tipoMovimiento' | 'costoTotal' | 'comentarios' | 'ordenServicioId'
@@ -35,25 +27,28 @@ export interface ActivityRecords {
   abonos: Pick<Abono, 'id' | 'fecha' | 'monto'>[]
 }
 
-type LookOf = (tipoMovimiento: string) => ActivityLook
+/** Where it is listed: each list has its own words and pictures. */
+type Place = 'recent' | 'history'
 
-function documentItem(documento: ActivityDocument, lookOf: LookOf): ActivityItem {
+function documentItem(documento: ActivityDocument, place: Place): ActivityItem {
   const { id, fecha: time, tipoMovimiento, costoTotal } = documento
-  if (isTallerMovement(documento)) return { id, time, title: 'Recibo de Taller', icon: 'tools' }
-  const { title, icon, money, isCost } = lookOf(tipoMovimiento)
+  const kind = kindOf(documento)
+  const { money, [place]: look } = documentKinds[kind]
+  const item = { id, time, icon: look.icon, title: look.title ?? `Movimiento: ${tipoMovimiento}` }
+  if (!money) return item
   const amounts = {
     in: Math.abs(costoTotal),
     out: -Math.abs(costoTotal),
     total: costoTotal,
     none: costoTotal,
   }
-  return { id, time, title, icon, amount: amounts[money], isValue: money === 'none', isCost }
+  return { ...item, amount: amounts[money], isValue: money === 'none', isCost: showsCosts(kind) }
 }
 
 /** What happened, newest first. */
-export const toActivity = ({ documents, gastos, abonos }: ActivityRecords, lookOf: LookOf): ActivityItem[] =>
+export const toActivity = ({ documents, gastos, abonos }: ActivityRecords, place: Place): ActivityItem[] =>
   [
-    ...documents.map((documento) => documentItem(documento, lookOf)),
+    ...documents.map((documento) => documentItem(documento, place)),
     ...gastos.map(
       ({ id, fecha, nombre, importe }): ActivityItem => ({
         id,

@@ -1,0 +1,143 @@
+import { isTallerMovement, type Movimiento } from '../../database/tables'
+import type { ColorName, IconName } from '../../ui'
+
+interface Look {
+  /** Where it is missing the type itself is the title. */
+  title?: string
+  icon: IconName
+  color?: ColorName
+}
+
+interface DocumentKind {
+  /** What its type contains: older versions and other apps wrote many. Stock and money know those of `DocumentType`. */
+  type: RegExp
+  /** Which way its money goes. `total`: the total itself says it; `none`: goods are worth so much, no money moves. */
+  money?: 'in' | 'out' | 'total' | 'none'
+  /** Among the documents. The page of one has room for more than their list, and somebody is there if nobody is named. */
+  document: Required<Look> & { longTitle?: string; nobody?: string }
+  /** On the home page. */
+  recent: Look
+  /** In the activity of two days. */
+  history: Look
+  /** Among what happened to one product. */
+  product: Omit<Required<Look>, 'title'>
+  /** The part of a cash cut that lists it. */
+  section: Required<Look>
+}
+
+const other = {
+  type: /^/,
+  money: 'out',
+  document: { title: 'Movimiento', icon: 'file-document-outline', color: 'blueVibrant' },
+  recent: { icon: 'package-up' },
+  history: { icon: 'clipboard-list-outline' },
+  product: { icon: 'format-list-bulleted', color: 'primary' },
+  section: { title: 'Otras Operaciones', icon: 'swap-horizontal', color: 'primary' },
+} satisfies DocumentKind
+
+const ventas = { title: 'Ventas', icon: 'cart-arrow-down', color: 'success' } as const
+
+/** All kinds of document. The first whose type fits is the one. */
+const kinds = {
+  venta: {
+    type: /venta/i,
+    money: 'in',
+    document: { title: 'Venta', icon: 'cash-register', color: 'success', nobody: 'Cliente General' },
+    recent: { title: 'Venta registrada', icon: 'cart-outline' },
+    history: { title: 'Venta Realizada', icon: 'cart-outline' },
+    product: { icon: 'cart-arrow-up', color: 'success' },
+    section: ventas,
+  },
+  /** The sale of a repair. Its money shows where it is taken. */
+  taller: {
+    type: /taller/i,
+    document: { title: 'Recibo de Taller', icon: 'tools', color: 'primary', nobody: 'Cliente de Taller' },
+    recent: { title: 'Recibo de Taller', icon: 'tools' },
+    history: { title: 'Recibo de Taller', icon: 'tools' },
+    product: { icon: 'wrench', color: 'orangeWarning' },
+    section: ventas,
+  },
+  compra: {
+    type: /compra/i,
+    money: 'out',
+    document: {
+      ...{ title: 'Compra', icon: 'cart-arrow-down', color: 'blueVibrant' },
+      nobody: 'Proveedor Desconocido',
+    },
+    recent: { title: 'Compra de productos', icon: 'cart-arrow-down' },
+    history: { title: 'Compra de Mercancía', icon: 'truck-delivery-outline' },
+    product: { icon: 'cart-arrow-down', color: 'blueVibrant' },
+    section: { title: 'Compras', icon: 'cart-arrow-up', color: 'danger' },
+  },
+  devolucion: {
+    type: /devoluci[oó]n/i,
+    money: 'total',
+    document: {
+      ...{ title: 'Devolución', icon: 'backup-restore', color: 'danger' },
+      ...{ longTitle: 'Devolución / Cambio', nobody: 'Cliente General' },
+    },
+    recent: { title: 'Devolución registrada', icon: 'backup-restore' },
+    history: { title: 'Devolución de Producto', icon: 'backup-restore' },
+    product: { icon: 'keyboard-return', color: 'orangeWarning' },
+    section: { title: 'Devoluciones / Reembolsos', icon: 'undo-variant', color: 'orangeWarning' },
+  },
+  transferencia: {
+    ...other,
+    type: /transferencia/i,
+    document: { title: 'Transferencia', icon: 'swap-horizontal', color: 'purpleVibrant', nobody: 'Tienda' },
+    recent: { title: 'Transferencia entre tiendas', icon: 'swap-horizontal' },
+    history: { title: 'Transferencia entre Tiendas', icon: 'swap-horizontal' },
+    product: { icon: 'swap-horizontal', color: 'purpleVibrant' },
+  },
+  comprobacion: {
+    ...other,
+    type: /comprobaci[oó]n/i,
+    money: 'none',
+    document: {
+      ...{ title: 'Comprobación', icon: 'clipboard-check-outline', color: 'purpleVibrant' },
+      longTitle: 'Comprobación de Stock',
+    },
+    recent: { title: 'Comprobación de stock', icon: 'clipboard-check-outline' },
+    history: { title: 'Comprobación de Stock', icon: 'clipboard-check-outline' },
+    product: { icon: 'clipboard-check-outline', color: 'secondary' },
+  },
+  fabricacion: {
+    ...other,
+    type: /fabricaci[oó]n/i,
+    money: 'none',
+    document: { title: 'Fabricación', icon: 'hammer-wrench', color: 'blueVibrant' },
+    history: { title: 'Fabricación de Producto', icon: 'factory' },
+  },
+  ajuste: { ...other, type: /ajuste/i, product: { icon: 'clipboard-check-outline', color: 'secondary' } },
+  entrada: {
+    ...other,
+    type: /entrada/i,
+    money: 'in',
+    recent: { icon: 'package-down' },
+    history: { title: 'Entrada de Stock', icon: 'package-down' },
+  },
+  salida: { ...other, type: /salida/i, history: { title: 'Salida de Stock', icon: 'package-up' } },
+  sinTipo: {
+    ...other,
+    type: /^$/,
+    recent: { title: 'Movimiento de Stock', icon: 'package-up' },
+    history: { title: 'Ajuste de Inventario', icon: 'clipboard-list-outline' },
+  },
+  otro: other,
+} satisfies Record<string, DocumentKind>
+
+export type Kind = keyof typeof kinds
+export const documentKinds: Record<Kind, DocumentKind> = kinds
+
+export const kindOfType = (type: string): Kind =>
+  (Object.keys(kinds) as Kind[]).find((kind) => kinds[kind].type.test(type))!
+
+export const kindOf = (
+  documento: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId' | 'comentarios'>,
+): Kind => {
+  const kind = kindOfType(documento.tipoMovimiento)
+  return kind === 'venta' && isTallerMovement(documento) ? 'taller' : kind
+}
+
+/** All others tell what the shop pays for its goods: only some may know. */
+export const showsCosts = (kind: Kind) => !['venta', 'taller', 'devolucion'].includes(kind)
