@@ -16,6 +16,14 @@ const ATTRIBUTE_TESTS = {
 }
 export type SuggestedAttribute = keyof typeof ATTRIBUTE_TESTS
 
+/** What values that tell variants apart seem to be. */
+export function suggestAttribute(values: readonly string[]): SuggestedAttribute {
+  const attributes = Object.keys(ATTRIBUTE_TESTS) as SuggestedAttribute[]
+  return attributes.find((attribute) =>
+    values.every((value) => ATTRIBUTE_TESTS[attribute](value.toLowerCase())),
+  )!
+}
+
 const outerSeparators = /^[\s\-_/:]+|[\s\-_/:]+$/g
 /** Those inside a word are part of it: a screw of 1/2 is not one of 1-2. */
 const separatorsBetweenWords = /[-_/:]*\s[\s\-_/:]*/g
@@ -45,12 +53,9 @@ export function detectCommonBaseAndAttributes(nombres: readonly string[]) {
   const values = nombres.map(
     (nombre, index) => names[index]!.slice(common).join(' ').replace(outerSeparators, '') || nombre,
   )
-  const attributes = Object.keys(ATTRIBUTE_TESTS) as SuggestedAttribute[]
-  const isSuitable = (attribute: SuggestedAttribute) =>
-    values.every((value) => ATTRIBUTE_TESTS[attribute](value.toLowerCase()))
   return {
     commonBaseName: base.join(' ').replace(outerSeparators, ''),
-    suggestedAttributeName: nombres.length < 2 ? 'Modelo' : attributes.find(isSuitable)!,
+    suggestedAttributeName: nombres.length < 2 ? 'Modelo' : suggestAttribute(values),
     values,
   }
 }
@@ -60,6 +65,8 @@ export interface VariantCandidateRow {
   categoria: string
   /** Nothing when the row has no usable price. */
   precioPublico?: number
+  /** Where a column of its own says what tells it apart from others of the same name. */
+  variante?: { base: string; option: string; value: string }
 }
 
 /** New products that look like the variants of one. `Row` is whatever the caller knows about each. */
@@ -77,6 +84,12 @@ const SHORTEST_BASE = 4
 const WIDEST_PRICE_RATIO = 5
 
 function suggestGroup<Row extends VariantCandidateRow>(rows: readonly Row[]) {
+  const told = rows[0]?.variante
+  if (told) {
+    if (rows.length === 1) return undefined
+    const items = rows.map((row) => ({ variantValue: row.variante!.value, row }))
+    return { commonBaseName: told.base, suggestedAttributeName: told.option, enabled: true, items }
+  }
   const { commonBaseName, suggestedAttributeName, values } = detectCommonBaseAndAttributes(
     rows.map((row) => row.nombre),
   )
@@ -102,6 +115,7 @@ export async function detectVariantCandidatesFromRows<Row extends VariantCandida
   now = Date.now(),
 ): Promise<VariantGroupSuggestion<Row>[]> {
   const beginnings = await mapInSlices(rows, (row) => {
+    if (row.variante) return `= ${withoutSeparators(row.variante.base)}`
     const words = split(row.nombre)
     return words.length > 1 && normalizeString([row.categoria, ':::', ...words.slice(0, 2)].join(' '))
   })

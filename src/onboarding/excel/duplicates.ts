@@ -49,8 +49,13 @@ async function indexProducts(products: readonly KnownProduct[]) {
       const barcode = barcodeOf(row)
       return namedBarcodes.get(withName(barcode, row.nombre)) ?? barcodes.get(barcode)
     },
-    findByName: ({ nombre }: ImportRow) =>
-      names.get(normalizeString(nombre)) ?? looseNames.get(withoutSeparators(nombre)),
+    findByName: ({ nombre, variante }: ImportRow) => {
+      const found = names.get(normalizeString(nombre)) ?? looseNames.get(withoutSeparators(nombre))
+      if (found || !variante) return found
+      // A new size of a product with sizes isn't that product.
+      const base = looseNames.get(withoutSeparators(variante.base))
+      return base && hasOwnStock(base) ? base : undefined
+    },
   }
 }
 

@@ -34,6 +34,8 @@ export interface ImportState {
   importProgress: ImportProgress
   systemFields: SystemField[]
   excelColumns: ExcelColumn[]
+  /** The sheet that was read, where the file has several. */
+  sheetName?: string
   columnMapping: ColumnMapping
   categoryGroups: NameGroup[]
   subcategoryGroups: NameGroup[]
@@ -57,6 +59,7 @@ export const start: ImportState = {
   subcategoryGroups: [],
   duplicateMatches: [],
   infoAction: 'update',
-  stockAction: 'sum',
+  // Whoever only presses on brings new prices, not the same goods twice.
+  stockAction: 'ignore',
   variantSuggestions: [],
 }

@@ -15,6 +15,7 @@ import { type ImportProgress, type ImportState, idle, start } from './importStat
 import { type NameGroup, proposeNames } from './nameGroups'
 import { findSharedCodes, joinRepeated } from './sameProduct'
 import type { StockAction } from './stockLines'
+import { tellApart } from './tellApart'
 
 interface ExcelImporter extends ImportState {
   handleFileUpload: (address: string) => Promise<void>
@@ -87,13 +88,14 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     const systemFields = await readSystemFields(ownerId)
     const columns = mapColumns(sheet, systemFields)
     work = { ...nothing, ownerId, sheet }
-    set({ phase: 'mapping', systemFields, ...columns })
+    set({ phase: 'mapping', systemFields, sheetName: sheet.name, ...columns })
   }
 
   async function groupNames() {
     const { sheet, ownerId } = work
     if (!sheet) return
-    const rows = await readRows(sheet, get().columnMapping, showSteps(sheet.rows.length))
+    const read = await readRows(sheet, get().columnMapping, showSteps(sheet.rows.length))
+    const rows = await tellApart(read, sheet.header)
     work.rows = rows
     const categoryGroups = await proposeNames(
       rows.map((row) => row.categoria),

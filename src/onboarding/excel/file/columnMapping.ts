@@ -1,5 +1,6 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
+import { headingWord } from './headings'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -83,7 +84,49 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
     const index = headers.findIndex((header) => names.some((name) => header.includes(name)))
     columnMapping[key] = index < 0 ? null : index
   }
+  mapByWords(columnMapping, headers, systemFields)
   return { excelColumns, columnMapping }
+}
+
+/** What the columns of ordinary price lists are called, the likeliest word first. */
+const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
+  nombre: ['producto', 'articulo', 'nombre', 'descripcion'],
+  codigo_barras: ['codigo', 'sku', 'clave'],
+  precio_compra: ['costo'],
+  precio_publico: ['venta', 'precio'],
+  categoria: ['categoria', 'departamento'],
+  subcategoria: ['subcategoria'],
+  ubicacion: ['ubicacion'],
+  stock_inicial: ['existencia', 'stock', 'cantidad'],
+  marca: ['marca'],
+  editorial: ['editorial'],
+  autor_editor: ['autor'],
+  color: ['color'],
+}
+
+/** Of several prices one is what the shop pays, one what its customers pay. */
+function wordOf(header: string): string | undefined {
+  const word = headingWord(header)
+  if (word !== 'precio') return word
+  if (/compra|costo|proveedor/.test(header)) return 'costo'
+  if (/mayor/.test(header)) return undefined
+  return /p[uú]blico|venta|menudeo/.test(header) ? 'venta' : word
+}
+
+/** Fills fields that have no column yet. Each column serves once, the description also as the name it often is. */
+function mapByWords(mapping: ColumnMapping, headers: string[], systemFields: readonly SystemField[]) {
+  const words = headers.map(wordOf)
+  for (const { key } of systemFields) {
+    if (mapping[key] != null) continue
+    const isFree = (index: number) =>
+      !Object.entries(mapping).some(([other, taken]) => taken === index && other !== 'descripcion')
+    const index = FIELD_WORDS[key]
+      ?.map((word) => words.findIndex((own, index) => own === word && isFree(index)))
+      .find((index) => index >= 0)
+    if (index === undefined) continue
+    mapping[key] = index
+    if (mapping.descripcion === index) mapping.descripcion = null
+  }
 }
 
 /** What is wrong with the chosen columns; nothing when the import can go on. */

@@ -10,12 +10,18 @@ const SAMPLE = 50
 
 /** How columns are called. Products may begin with some of these words ("Marca texto"), which then stand alone. */
 const HEADING =
-  /^((codigo|clave|sku|nombre|descripcion|precio|costo|stock|existencia|cantidad)(es|s)?\b|(producto|articulo|marca|categoria|subcategoria|departamento|color|talla|modelo|unidad|ubicacion|proveedor|editorial|autor)(es|s)?( de.*| ?[^\w\s].*)?$)/
+  /^(?:(codigo|clave|sku|nombre|descripcion|precio|costo|stock|existencia|cantidad)(?:es|s)?\b|(producto|articulo|marca|categoria|subcategoria|departamento|color|talla|modelo|unidad|ubicacion|proveedor|editorial|autor)(?:es|s)?(?: de.*| ?[^\w\s].*)?$)/
+
+/** The word by which a column is called: "codigo" of "CÓDIGOS DE BARRAS". Nothing where none is known. */
+export function headingWord(cell: Cell | undefined): string | undefined {
+  const [, begin, whole] = HEADING.exec(withoutAccents(textOf(cell).toLowerCase())) ?? []
+  return begin ?? whole
+}
 
 const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 const isFilled = (cell: Cell | undefined) => textOf(cell) !== ''
 const isNumber = (cell: Cell | undefined) => parseAmount(textOf(cell)) !== undefined
-const isHeading = (cell: Cell | undefined) => HEADING.test(withoutAccents(textOf(cell).toLowerCase()))
+const isHeading = (cell: Cell | undefined) => headingWord(cell) !== undefined
 const count = (row: Cell[] | undefined, test: (cell: Cell) => boolean) => row?.filter(test).length ?? 0
 
 /** Names stand over numbers; where numbers stand over numbers only, the row is one of the products. */

@@ -1,5 +1,6 @@
 import type { ProductAttribute } from '../../../database/tables'
 import { parseAmount } from '../../../lib/amounts'
+import { roundMoney } from '../../../lib/money'
 import { mapInSlices } from '../../../lib/slices'
 import { readBarcode } from './barcodes'
 import {
@@ -31,6 +32,8 @@ export interface ImportRow {
   /** The cells that are neither name, code, quantity, location nor price, also those of columns without a field. */
   others: Cell[]
   attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
+  /** What tells it apart from rows of the same name: `nombre` ends with it. */
+  variante?: { base: string; option: string; value: string }
   /** What the user is told about this row after the import. */
   warnings: string[]
 }
@@ -48,6 +51,8 @@ function textOf(cell: Cell | undefined) {
   const text = String(cell || '').trim()
   return text === '0' || isError(text) ? '' : text
 }
+
+const cents = (amount: number | undefined) => (amount === undefined ? undefined : roundMoney(amount))
 
 /** What people write behind an amount: "1,250.00 MXN", "24 pzas". */
 const UNIT = /(mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
@@ -71,12 +76,17 @@ const OWN_FIELDS = [
   'precio_compra',
 ] as const
 
-function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, header: Cell[]): ImportRow {
+function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: Sheet): ImportRow {
   const warnings: string[] = []
   const own = OWN_FIELDS.map((key) => mapping[key])
+  const { titles, repeated } = sheet
+  const place = fila - sheet.firstRow
   const cell = (key: SystemField['key']) => cells[mapping[key] ?? -1]
+  /** Merged over several products, a code or a number of pieces belongs to the first. */
+  const once = (key: SystemField['key']) =>
+    repeated?.has(`${place} ${mapping[key]}`) ? undefined : cell(key)
   const amount = (key: SystemField['key']) => {
-    const number = readAmount(cell(key))
+    const number = readAmount(key === 'stock_inicial' ? once(key) : cell(key))
     if (number === undefined) {
       const label = BASE_FIELDS.find((field) => field.key === key)?.label
       warnings.push(`Fila ${fila}: "${cell(key)}" no es un número (${label})`)
@@ -84,7 +94,7 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, header: Ce
     return number ?? undefined
   }
   const barcode = () => {
-    const text = textOf(cell('codigo_barras'))
+    const text = textOf(once('codigo_barras'))
     // What Excel writes into CSV files for long numbers: the same text for all products.
     if (!/^\d[\d.,]*E\+\d+$/i.test(text)) return readBarcode(text)
     warnings.push(`Fila ${fila}: El código de barras "${text}" está incompleto y no se importó`)
@@ -94,7 +104,8 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, header: Ce
   const findFlaw = () => {
     if (!nombre) return 'Nombre vacío'
     if (TOTAL.test(nombre)) return 'Es un total'
-    if (nombre === textOf(header[mapping.nombre ?? -1])) return 'Repite los nombres de las columnas'
+    if (titles?.has(place)) return 'Es un título'
+    if (nombre === textOf(sheet.header[mapping.nombre ?? -1])) return 'Repite los nombres de las columnas'
   }
   const flaw = findFlaw()
   return {
@@ -106,7 +117,8 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, header: Ce
     subcategoria: textOf(cell('subcategoria')),
     ubicaciones: [textOf(cell('ubicacion'))].filter(Boolean),
     marca: textOf(cell('marca')),
-    precioPublico: amount('precio_publico'),
+    // Formulas give more digits than money has.
+    precioPublico: cents(amount('precio_publico')),
     precioCompra: amount('precio_compra'),
     cantidades: [amount('stock_inicial')].filter((quantity) => quantity !== undefined),
     others: cells.map((value, column) => (own.includes(column) ? null : value)),
@@ -121,6 +133,6 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, header: Ce
 export const readRows = (sheet: Sheet, mapping: ColumnMapping, onProgress?: (done: number) => void) =>
   mapInSlices(
     sheet.rows,
-    (cells, index) => readRow(cells, sheet.firstRow + index, mapping, sheet.header),
+    (cells, index) => readRow(cells, sheet.firstRow + index, mapping, sheet),
     onProgress,
   )

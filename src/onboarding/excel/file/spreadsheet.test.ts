@@ -30,6 +30,8 @@ it.each(['xlsx', 'biff8', 'biff2'] as const)(
       header: ['Nombre', null, 'Precio', '1/3/2024'],
       rows: [['Taza', null, '#N/A', 2], [], ['0007502', true, 0.5]],
       firstRow: 3,
+      // Workbooks of Excel 2 have a single sheet.
+      name: type === 'biff2' ? undefined : 'Sheet1',
     })
   },
 )

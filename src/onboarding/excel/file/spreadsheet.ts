@@ -1,4 +1,4 @@
-import type { CellObject, WorkBook } from '@e965/xlsx'
+import type { CellObject, Range, WorkBook, WorkSheet } from '@e965/xlsx'
 import { pause } from '../../../lib/slices'
 import { splitHeadings } from './headings'
 import { decodeText, findSeparator } from './textFile'
@@ -13,6 +13,12 @@ export interface Sheet {
   rows: Cell[][]
   /** The number that the spreadsheet gives the first of these rows. */
   firstRow: number
+  /** The places of rows that are one merged title over the products below. */
+  titles?: ReadonlySet<number>
+  /** "row column" of the cells that have their value from a merged one above. */
+  repeated?: ReadonlySet<string>
+  /** Of the sheet that was read, where the file has several. */
+  name?: string
 }
 
 /** A product list has 10 or 20 columns. Files with this many are other reports. */
@@ -57,8 +63,8 @@ function cellValue(cell?: CellObject): Cell {
 const isBlank = (cell: Cell) => cell === null || String(cell).trim() === ''
 
 /** Whole columns and rows that were only painted would make some sheets a million cells large. */
-function filledRows(workbook: WorkBook): Cell[][] {
-  const cells = workbook.Sheets[workbook.SheetNames[0]!]!['!data'] ?? []
+function filledRows(sheet: WorkSheet): Cell[][] {
+  const cells = sheet['!data'] ?? []
   const rows = Array.from(cells, (row) => {
     const values = Array.from(row ?? [], cellValue)
     return values.slice(0, values.findLastIndex((value) => !isBlank(value)) + 1)
@@ -66,9 +72,39 @@ function filledRows(workbook: WorkBook): Cell[][] {
   return rows.slice(0, rows.findLastIndex((row) => row.length > 0) + 1)
 }
 
+/**
+ * Carries the value of cells that are merged downwards to all their rows: a department that stands once beside its
+ * products is that of each. A row that is one wide merged cell is a title.
+ */
+function spreadMerged(rows: Cell[][], start: number, merges: readonly Range[]) {
+  const titles = new Set<number>()
+  const repeated = new Set<string>()
+  for (const { s: from, e: to } of merges) {
+    const first = rows[from.r]
+    const value = first?.[from.c]
+    if (!first || isBlank(value ?? null) || from.r < start) continue
+    const isAlone = first.filter((cell) => !isBlank(cell)).length === 1
+    if (to.c > from.c && isAlone) titles.add(from.r - start)
+    for (let row = from.r + 1; row <= Math.min(to.r, rows.length - 1); row++) {
+      const cells = rows[row]!
+      while (cells.length <= from.c) cells.push(null)
+      cells[from.c] = value!
+      repeated.add(`${row - start} ${from.c}`)
+    }
+  }
+  return { titles, repeated }
+}
+
 function readFilledRows(library: Library, bytes: Uint8Array) {
   try {
-    return filledRows(openWorkbook(library, bytes))
+    const { Sheets, SheetNames } = openWorkbook(library, bytes)
+    const [name] = SheetNames
+    const sheet = Sheets[name!]!
+    return {
+      rows: filledRows(sheet),
+      merges: sheet['!merges'] ?? [],
+      name: SheetNames.length > 1 ? name : undefined,
+    }
   } catch (cause) {
     throw new Error('Error al leer el archivo Excel. Puede estar dañado o no ser XLSX, XLS ni CSV.', {
       cause,
@@ -77,8 +113,9 @@ function readFilledRows(library: Library, bytes: Uint8Array) {
 }
 
 export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
-  const rows = readFilledRows(library, bytes)
+  const { rows, merges, name } = readFilledRows(library, bytes)
   const { header, start } = splitHeadings(rows)
+  const merged = spreadMerged(rows, start, merges)
   const data = rows.slice(start)
   if (data.length === 0) {
     throw new Error('El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.')
@@ -89,7 +126,11 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
       `El archivo tiene ${columns} columnas. Deja solo las de tus productos (nombre, código, precio, stock...) y vuelve a intentarlo.`,
     )
   }
-  return { header, rows: data, firstRow: start + 1 }
+  return {
+    ...{ header, rows: data, firstRow: start + 1 },
+    ...(merges.length > 0 && merged),
+    ...(name !== undefined && { name }),
+  }
 }
 
 /** Reads the first sheet of an XLSX, XLS or CSV file. What it throws can be shown to the user. */

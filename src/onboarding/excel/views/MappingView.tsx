@@ -1,4 +1,4 @@
-import { Notice, type Option, SelectField } from '../../../ui'
+import { Notice, type Option, SelectField, Strong } from '../../../ui'
 import type { ExcelColumn } from '../file/columnMapping'
 import { useExcelImporter } from '../useExcelImporter'
 import { PhaseTitle } from './PhaseTitle'
@@ -11,11 +11,17 @@ const toOption = ({ index, header, sampleValues }: ExcelColumn): Option<number |
 })
 
 export function MappingView({ text }: { text: string }) {
-  const { systemFields, excelColumns, columnMapping, setColumnMapping, errorMessage } = useExcelImporter()
+  const { systemFields, excelColumns, columnMapping, setColumnMapping, errorMessage, sheetName } =
+    useExcelImporter()
   const options = [NONE, ...excelColumns.map(toOption)]
   return (
     <>
       <PhaseTitle title="Mapeo de columnas" text={text} />
+      {sheetName && (
+        <Notice icon="information-outline">
+          El archivo tiene varias hojas. Se leyó la primera: <Strong>{sheetName}</Strong>.
+        </Notice>
+      )}
       {errorMessage && <Notice color="danger">{errorMessage}</Notice>}
       {systemFields.map(({ key, label, required }) => (
         <SelectField
