@@ -1,8 +1,8 @@
+import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useState } from 'react'
 import { useReadOnce } from '../database/useReadOnce'
 import { Allowed } from '../session/business/Allowed'
 import { UnreadPage } from '../ui'
-import { goBack } from '../ui/navigation'
 import type { EditorKind } from './editorKind'
 
 interface DocumentScreenProps<Stored> {
@@ -18,10 +18,15 @@ interface DocumentScreenProps<Stored> {
 /** The page of an editor: for those who may use it, with the document as it is stored. */
 export function DocumentScreen<Stored>({ kind, movimientoId, read, children }: DocumentScreenProps<Stored>) {
   const { rights, one, many, newTitle, editTitle } = kind
+  const navigation = useNavigation<{ setParams: (params: { movimientoId?: string }) => void }>()
   const [count, setCount] = useState(0)
+  const startAnew = () => {
+    navigation.setParams({ movimientoId: undefined })
+    setCount(count + 1)
+  }
   return (
     <Allowed
-      key={movimientoId ?? count}
+      key={`${movimientoId} ${count}`}
       anyOf={[movimientoId ? rights.edit : rights.create]}
       title={movimientoId ? editTitle : newTitle}
       text={`No tienes permisos para ${movimientoId ? 'editar' : 'crear'} ${many}.`}
@@ -29,10 +34,10 @@ export function DocumentScreen<Stored>({ kind, movimientoId, read, children }: D
     >
       {movimientoId ? (
         <Reading title={editTitle} one={one} read={() => read(movimientoId)}>
-          {(stored) => children(stored, goBack)}
+          {(stored) => children(stored, startAnew)}
         </Reading>
       ) : (
-        children(undefined, () => setCount(count + 1))
+        children(undefined, startAnew)
       )}
     </Allowed>
   )

@@ -2,24 +2,25 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Card, Facts, Icon, MainAction, Screen, SecondAction, space, Text } from '../ui'
 import { goBack } from '../ui/navigation'
+import type { EditorWords } from './editorKind'
 
 interface DonePageProps {
+  kind: EditorWords
   /** "¡Compra Registrada!" */
   title: string
   /** What follows from it. */
   text: string
   /** Each a `Fact`. */
   facts: ReactNode
-  newTitle: string
   onNew: () => void
 }
 
 /** A new document is saved. */
-export const DonePage = ({ title, text, facts, newTitle, onNew }: DonePageProps) => (
+export const DonePage = ({ kind, title, text, facts, onNew }: DonePageProps) => (
   <Screen
     foot={
       <>
-        <MainAction label={newTitle} onPress={onNew} />
+        <MainAction label={kind.nextLabel ?? kind.newTitle} onPress={onNew} />
         <SecondAction label="Volver al Inicio" onPress={goBack} />
       </>
     }

@@ -21,7 +21,11 @@ export interface EditorWords {
   failure?: string
   /** Over the question whether to leave it unsaved, and on the button that does. */
   leave?: { title: string; action: string }
-  /** What can't be part of it. Without it kits and services can't. */
+  /** What enters it is often new: products that are made meanwhile come by themselves. */
+  expectsNew?: boolean
+  /** Kits and services can be part of it, too. */
+  takesAll?: boolean
+  /** What can't be part of it, where that isn't just kits and services. */
   refusalOf?: Refusal
 }
 
@@ -32,5 +36,7 @@ export interface EditorKind extends EditorWords {
   editTitle: string
   /** Once it was edited. Without it the page just closes. */
   savedText?: string
+  /** Its last page comes after an edit, too. */
+  alwaysDone?: boolean
   rights: { create: Permission; edit: Permission }
 }

@@ -31,11 +31,13 @@ function add(cart: Cart, added: SaleCartItem, isSame: (item: SaleCartItem) => bo
   return [...cart, isTaken ? { ...added, productId: `${added.productId}_${newId()}` } : added]
 }
 
+export const publicPrice = ({ precioPublico }: Producto | Servicio) => precioPublico
+
 export const addProduct = (
   cart: Cart,
   product: Producto | Servicio,
   selectedVariants: Record<string, string> = {},
-  price = product.precioPublico,
+  price = publicPrice(product),
 ): Cart =>
   add(
     cart,
@@ -52,6 +54,22 @@ export const addManualEntry = (cart: Cart, nombreManual: string, price: number):
     { productId: `manual_${newId()}`, isManualEntry: true, nombreManual, quantity: 1, price },
     (item) => item.isManualEntry && item.nombreManual === nombreManual,
   )
+
+/** For documents in which a product stands only once. `values`: what else they know of it. */
+export const addOnce = <Item extends SaleCartItem>(
+  items: readonly Item[],
+  product: Producto | Servicio,
+  values: Omit<Item, Exclude<keyof SaleCartItem, 'price'>> & Partial<Pick<SaleCartItem, 'quantity'>>,
+): readonly Item[] =>
+  items.some((item) => item.product?.id === product.id)
+    ? items
+    : [
+        ...items,
+        {
+          ...{ productId: product.id, product, isManualEntry: false, nombreManual: '', quantity: 1 },
+          ...values,
+        } as unknown as Item,
+      ]
 
 const isSameChoice = (one: Record<string, string>, other: Record<string, string>) =>
   Object.keys(one).length === Object.keys(other).length &&
@@ -70,8 +88,9 @@ export const setQuantity = (cart: Cart, productId: string, quantity: number): Ca
 export const setPrice = (cart: Cart, productId: string, price: number): Cart =>
   change(cart, productId, { price })
 
-/** Two carts with the same lines have the same. */
-export const describeCart = (cart: Cart) => JSON.stringify(cart.map(({ product, ...item }) => item))
+/** Two carts with the same lines have the same, and so have two lists of discounts, two days, two comments. */
+export const fingerprint = (part: unknown) =>
+  JSON.stringify(part, (name, value) => (name === 'product' ? undefined : value))
 
 /** What a line is called, on the screen and on the ticket. */
 export const nameOf = (item: SaleCartItem, otherwise = 'Artículo'): string =>

@@ -2,8 +2,10 @@ import { useState } from 'react'
 import { averageCost } from '../../cart/averageCost'
 import { ChosenParty } from '../../cart/ChosenParty'
 import { DocumentEditor } from '../../cart/DocumentEditor'
+import { DonePage } from '../../cart/DonePage'
 import { GoodsCart } from '../../cart/GoodsCart'
 import { PartyPicker } from '../../cart/PartyPicker'
+import { useEditor } from '../../cart/useEditor'
 import { queryProveedores } from '../../customers/proveedores/proveedoresQueries'
 import { PurchaseState } from '../../database/tables'
 import { formatMoney } from '../../lib/money'
@@ -31,19 +33,22 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
   const [isChoosing, setChoosing] = useState(false)
   const proveedor = useProveedorName(selectedProveedor)
   const choose = () => setChoosing(true)
+  const editor = useEditor({
+    kind: COMPRA,
+    tiendaId: stored?.loaded.movimiento.tiendaId ?? tiendaId,
+    document: compra,
+    onNew,
+  })
   return (
     <>
       <DocumentEditor
-        kind={COMPRA}
-        tiendaId={stored?.loaded.movimiento.tiendaId ?? tiendaId}
-        document={compra}
+        editor={editor}
         finder={{
           priceOf: seesCosts ? averageCost : hidden,
-          expectsNew: true,
           onCreateProduct: productos_crear ? createProduct : undefined,
         }}
         createsVariants={productos_crear}
-        cart={(onDetails) => (
+        cart={
           <GoodsCart
             items={cartItems}
             from="de la compra"
@@ -67,7 +72,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
                   icon="clipboard-text-outline"
                   label="Detalles de Compra"
                   disabled={!cartItems.length}
-                  onPress={onDetails}
+                  onPress={editor.openDetails}
                 />
               </>
             }
@@ -77,25 +82,28 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
               text: 'Busca o escanea productos para empezar',
             }}
           />
-        )}
+        }
         money={seesCosts ? formatMoney(total) : undefined}
         amount={seesCosts ? { label: 'TOTAL A PAGAR', amount: total } : undefined}
         details={<CompraDetails compra={compra} proveedor={proveedor} stored={stored} onChoose={choose} />}
-        done={{
-          title: '¡Compra Registrada!',
-          text: compra.isInStock
-            ? 'El inventario ha sido actualizado correctamente.'
-            : WHY_NOT[purchaseStatus],
-          facts: (
-            <>
-              {seesCosts && <Fact label="Total de Compra" value={formatMoney(total)} />}
-              <Fact label="Artículos" value={`${totalQuantity} uds`} />
-              {proveedor !== undefined && <Fact label="Proveedor" value={proveedor} />}
-              <Fact label="Estado" value={purchaseStatus} />
-            </>
-          ),
-        }}
-        onNew={onNew}
+        done={
+          <DonePage
+            kind={COMPRA}
+            title="¡Compra Registrada!"
+            text={
+              compra.isInStock ? 'El inventario ha sido actualizado correctamente.' : WHY_NOT[purchaseStatus]
+            }
+            facts={
+              <>
+                {seesCosts && <Fact label="Total de Compra" value={formatMoney(total)} />}
+                <Fact label="Artículos" value={`${totalQuantity} uds`} />
+                {proveedor !== undefined && <Fact label="Proveedor" value={proveedor} />}
+                <Fact label="Estado" value={purchaseStatus} />
+              </>
+            }
+            onNew={onNew}
+          />
+        }
       />
       <PartyPicker
         visible={isChoosing}

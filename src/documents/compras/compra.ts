@@ -26,6 +26,7 @@ export const COMPRA: EditorKind = {
   action: 'Registrar Compra',
   failure: 'Hubo un problema al guardar la compra. Intenta de nuevo.',
   leave: { title: 'Cambios sin guardar', action: 'Salir sin guardar' },
+  expectsNew: true,
 }
 
 /** All that people decide about a purchase. */

@@ -3,6 +3,8 @@ import { averageCost } from '../../cart/averageCost'
 import { CartList } from '../../cart/CartList'
 import { ChosenParty } from '../../cart/ChosenParty'
 import { DocumentEditor } from '../../cart/DocumentEditor'
+import { DonePage } from '../../cart/DonePage'
+import { useEditor } from '../../cart/useEditor'
 import { cloudNow } from '../../database/cloudTime'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -34,15 +36,19 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
     ),
     [seesCosts, setManualQuantity, removeProduct],
   )
+  const editor = useEditor({
+    kind: COMPROBACION,
+    tiendaId: comprobacion.tiendaId,
+    document: comprobacion,
+    onNew,
+  })
   const signed = `${difference > 0 ? '+' : ''}${formatMoney(difference)}`
   const flow = difference < 0 ? 'danger' : difference > 0 ? 'success' : undefined
   return (
     <DocumentEditor
-      kind={COMPROBACION}
-      tiendaId={comprobacion.tiendaId}
-      document={comprobacion}
+      editor={editor}
       finder={{ priceOf: seesCosts ? averageCost : undefined, onlyCounted: true }}
-      cart={(onDetails) => (
+      cart={
         <CartList
           items={cartItems}
           renderItem={draw}
@@ -53,7 +59,7 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
                 icon="clipboard-text-outline"
                 label="Detalles de Conteo"
                 disabled={!cartItems.length}
-                onPress={onDetails}
+                onPress={editor.openDetails}
               />
             </Filters>
           }
@@ -63,7 +69,7 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
             text: 'Busca o escanea artículos para realizar la comprobación de stock',
           }}
         />
-      )}
+      }
       continueLabel={`Continuar (${countedUnits} artículos)`}
       amount={{
         label: `DIFERENCIA NETA DE VALOR${seesCosts ? '' : ' (A PRECIO DE VENTA)'}`,
@@ -105,19 +111,22 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
           />
         </>
       }
-      done={{
-        title: '¡Inventario Comprobado!',
-        text: 'El arqueo de stock se guardó correctamente.',
-        facts: (
-          <>
-            <Fact label="Diferencia de valor" value={signed} color={flow} />
-            <Fact label="Ubicación" value={tiendaNombre} />
-            <Fact label="Artículos Contados" value={`${countedUnits} uds`} />
-            <Fact label="Artículos Esperados" value={`${expectedUnits} uds`} />
-          </>
-        ),
-      }}
-      onNew={onNew}
+      done={
+        <DonePage
+          kind={COMPROBACION}
+          title="¡Inventario Comprobado!"
+          text="El arqueo de stock se guardó correctamente."
+          facts={
+            <>
+              <Fact label="Diferencia de valor" value={signed} color={flow} />
+              <Fact label="Ubicación" value={tiendaNombre} />
+              <Fact label="Artículos Contados" value={`${countedUnits} uds`} />
+              <Fact label="Artículos Esperados" value={`${expectedUnits} uds`} />
+            </>
+          }
+          onNew={onNew}
+        />
+      }
     />
   )
 }

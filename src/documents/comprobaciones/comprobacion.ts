@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { EditorKind } from '../../cart/editorKind'
-import type { SaleCartItem } from '../../cart/saleCart'
+import { addOnce, type SaleCartItem } from '../../cart/saleCart'
 import { readCartItems } from '../../cart/storedItems'
 import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { whyNoGoods } from '../../cart/whyNoGoods'
@@ -85,15 +85,7 @@ export const addCounted = (
   product: Producto | Servicio,
   before: number,
 ): readonly CountItem[] =>
-  items.some((item) => item.product?.id === product.id)
-    ? items
-    : [
-        ...items,
-        {
-          ...{ productId: product.id, product, isManualEntry: false, nombreManual: '' },
-          ...{ quantity: before, before, price: product.precioCompraPromedio ?? 0 },
-        },
-      ]
+  addOnce(items, product, { quantity: before, before, price: product.precioCompraPromedio ?? 0 })
 
 /** What a product is worth to those who may know what it cost, and to all others. */
 export const shownPrice = ({ price, product }: CountItem, seesCosts: boolean) =>

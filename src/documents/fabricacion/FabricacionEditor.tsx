@@ -2,6 +2,8 @@ import { ScrollView, StyleSheet } from 'react-native'
 import { averageCost } from '../../cart/averageCost'
 import { ChosenParty } from '../../cart/ChosenParty'
 import { DocumentEditor } from '../../cart/DocumentEditor'
+import { DonePage } from '../../cart/DonePage'
+import { useEditor } from '../../cart/useEditor'
 import { cloudNow } from '../../database/cloudTime'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -20,50 +22,47 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
   const kind = isInput ? { ...FABRICACION, searchLabel: 'Buscar insumo...' } : FABRICACION
   const consumed = `${used.units} uds${seesCosts ? ` (${formatMoney(used.value)})` : ''}`
   const made = `${totalQuantity} uds (${formatMoney(total)})`
+  const editor = useEditor({ kind, tiendaId: fabricacion.tiendaId, document: fabricacion, onNew })
+  const listOf = (section: Section) => ({
+    isActive: activeSection === section,
+    onAdd: () => {
+      fabricacion.setActiveSection(section)
+      editor.openSearch()
+    },
+  })
   return (
     <DocumentEditor
-      kind={kind}
-      tiendaId={fabricacion.tiendaId}
-      document={fabricacion}
+      editor={editor}
       finder={{ priceOf: isInput ? (seesCosts ? averageCost : hidden) : undefined }}
       searchSheet={{
         title: isInput ? 'Agregar Insumo' : 'Agregar Resultado',
         placeholder: kind.searchLabel,
       }}
-      cart={(_, onSearch) => {
-        const listOf = (section: Section) => ({
-          isActive: activeSection === section,
-          onAdd: () => {
-            fabricacion.setActiveSection(section)
-            onSearch()
-          },
-        })
-        return (
-          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.lists}>
-            <Filters>
-              <ChosenParty icon="store-outline" nombre={tiendaNombre} label="Origen / Destino" />
-            </Filters>
-            <BatchList
-              {...listOf('inputs')}
-              {...fabricacion.ofInsumos}
-              title="1. Insumos / Componentes (A Consumir)"
-              addLabel="Agregar Insumo"
-              items={insumos}
-              empty="No se han agregado insumos."
-            />
-            <Divider />
-            <BatchList
-              {...listOf('outputs')}
-              title="2. Productos Fabricados (A Obtener)"
-              addLabel="Agregar Resultado"
-              items={cartItems}
-              empty="No se han agregado productos fabricados."
-              setManualQuantity={fabricacion.setManualQuantity}
-              removeProduct={fabricacion.removeProduct}
-            />
-          </ScrollView>
-        )
-      }}
+      cart={
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.lists}>
+          <Filters>
+            <ChosenParty icon="store-outline" nombre={tiendaNombre} label="Origen / Destino" />
+          </Filters>
+          <BatchList
+            {...listOf('inputs')}
+            {...fabricacion.ofInsumos}
+            title="1. Insumos / Componentes (A Consumir)"
+            addLabel="Agregar Insumo"
+            items={insumos}
+            empty="No se han agregado insumos."
+          />
+          <Divider />
+          <BatchList
+            {...listOf('outputs')}
+            title="2. Productos Fabricados (A Obtener)"
+            addLabel="Agregar Resultado"
+            items={cartItems}
+            empty="No se han agregado productos fabricados."
+            setManualQuantity={fabricacion.setManualQuantity}
+            removeProduct={fabricacion.removeProduct}
+          />
+        </ScrollView>
+      }
       summary={
         <Facts>
           <Fact label="Consumo Insumos" value={consumed} />
@@ -92,18 +91,21 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
           />
         </>
       }
-      done={{
-        title: '¡Fabricación Exitosa!',
-        text: 'El lote de fabricación se ha registrado y el stock ha sido actualizado.',
-        facts: (
-          <>
-            <Fact label="Productos Fabricados" value={`+${totalQuantity} uds`} color="success" />
-            <Fact label="Insumos Consumidos" value={`-${used.units} uds`} color="danger" />
-            <Fact label="Ubicación" value={tiendaNombre} />
-          </>
-        ),
-      }}
-      onNew={onNew}
+      done={
+        <DonePage
+          kind={kind}
+          title="¡Fabricación Exitosa!"
+          text="El lote de fabricación se ha registrado y el stock ha sido actualizado."
+          facts={
+            <>
+              <Fact label="Productos Fabricados" value={`+${totalQuantity} uds`} color="success" />
+              <Fact label="Insumos Consumidos" value={`-${used.units} uds`} color="danger" />
+              <Fact label="Ubicación" value={tiendaNombre} />
+            </>
+          }
+          onNew={onNew}
+        />
+      }
     />
   )
 }

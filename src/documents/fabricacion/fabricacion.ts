@@ -1,7 +1,6 @@
 import type { EditorWords } from '../../cart/editorKind'
 import type { Cart, SaleCartItem } from '../../cart/saleCart'
 import { type Draft, emptyDraft } from '../../cart/useDraft'
-import type { Producto, Servicio } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
 
@@ -28,22 +27,6 @@ export interface Fabricacion extends Draft {
 }
 
 export const emptyFabricacion: Fabricacion = { ...emptyDraft, insumos: [] }
-
-/** A product stands in each list once. */
-export const addOnce = <Item extends SaleCartItem>(
-  items: readonly Item[],
-  product: Producto | Servicio,
-  values: Omit<Item, Exclude<keyof SaleCartItem, 'price'>>,
-): readonly Item[] =>
-  items.some((item) => item.product?.id === product.id)
-    ? items
-    : [
-        ...items,
-        {
-          ...{ productId: product.id, product, isManualEntry: false, nombreManual: '', quantity: 1 },
-          ...values,
-        } as Item,
-      ]
 
 export const isShort = ({ stock, quantity }: Insumo) => stock < quantity
 

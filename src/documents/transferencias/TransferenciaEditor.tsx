@@ -2,8 +2,10 @@ import { useState } from 'react'
 import { averageCost } from '../../cart/averageCost'
 import { ChosenParty } from '../../cart/ChosenParty'
 import { DocumentEditor } from '../../cart/DocumentEditor'
+import { DonePage } from '../../cart/DonePage'
 import { GoodsCart } from '../../cart/GoodsCart'
 import { PartyPicker } from '../../cart/PartyPicker'
+import { useEditor } from '../../cart/useEditor'
 import { formatMoney } from '../../lib/money'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
@@ -24,14 +26,13 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
   const { ownerId } = useWorkplace()!
   const [isChoosing, setChoosing] = useState(false)
   const choose = () => setChoosing(true)
+  const editor = useEditor({ kind: TRANSFERENCIA, tiendaId: origenId, document: transferencia, onNew })
   return (
     <>
       <DocumentEditor
-        kind={TRANSFERENCIA}
-        tiendaId={origenId}
-        document={transferencia}
+        editor={editor}
         finder={{ priceOf: seesCosts ? averageCost : hidden }}
-        cart={(onDetails) => (
+        cart={
           <GoodsCart
             items={cartItems}
             from="de la transferencia"
@@ -59,7 +60,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
                   icon="clipboard-text-outline"
                   label="Detalles"
                   disabled={!cartItems.length}
-                  onPress={onDetails}
+                  onPress={editor.openDetails}
                 />
               </>
             }
@@ -69,7 +70,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
               text: 'Agrega productos a transferir a otra sucursal',
             }}
           />
-        )}
+        }
         money={seesCosts ? formatMoney(total) : undefined}
         amount={seesCosts ? { label: 'VALOR ESTIMADO DE CARGAMENTO', amount: total } : undefined}
         details={
@@ -104,19 +105,22 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
             />
           </>
         }
-        done={{
-          title: '¡Envío Confirmado!',
-          text: 'La transferencia de mercancía ha sido registrada.',
-          facts: (
-            <>
-              <Fact label="Origen" value={origen} />
-              <Fact label="Destino" value={destino ?? ''} />
-              <Fact label="Artículos Enviados" value={`${totalQuantity} uds`} />
-              {seesCosts && <Fact label="Valor estimado" value={formatMoney(total)} />}
-            </>
-          ),
-        }}
-        onNew={onNew}
+        done={
+          <DonePage
+            kind={TRANSFERENCIA}
+            title="¡Envío Confirmado!"
+            text="La transferencia de mercancía ha sido registrada."
+            facts={
+              <>
+                <Fact label="Origen" value={origen} />
+                <Fact label="Destino" value={destino ?? ''} />
+                <Fact label="Artículos Enviados" value={`${totalQuantity} uds`} />
+                {seesCosts && <Fact label="Valor estimado" value={formatMoney(total)} />}
+              </>
+            }
+            onNew={onNew}
+          />
+        }
       />
       <PartyPicker
         visible={isChoosing}

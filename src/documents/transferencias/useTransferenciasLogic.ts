@@ -1,4 +1,5 @@
-import { hasChanges, useDraft } from '../../cart/useDraft'
+import { publicPrice } from '../../cart/saleCart'
+import { cartTotals, hasChanges, useDraft } from '../../cart/useDraft'
 import { useLive } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { useWorkplace } from '../../session/business/workplace'
@@ -12,17 +13,14 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
   const { ownerId, tiendaId } = useWorkplace()!
   const origenId = stored?.loaded.movimiento.tiendaId ?? tiendaId
   const begin = stored?.transferencia ?? emptyTransferencia
-  const { draft, ...logic } = useDraft({
-    tipoMovimiento: DocumentType.transferencia,
-    begin,
-    priceOf: ({ precioPublico }) => precioPublico,
-  })
+  const { draft, ...logic } = useDraft({ begin, priceOf: publicPrice })
   const { data: destinos = [] } = useLive(queryDestinos(ownerId, origenId))
   // Where there is only one other store, nobody has to choose it.
   const destinoId = draft.destinoId ?? (!stored && destinos.length === 1 ? destinos[0]!.id : null)
   const hasLines = draft.cartItems.length > 0
   return {
     ...draft,
+    ...cartTotals(DocumentType.transferencia, draft.cartItems),
     ...logic,
     destinoId,
     destino: destinos.find(({ id }) => id === destinoId)?.nombre,

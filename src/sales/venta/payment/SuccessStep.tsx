@@ -18,7 +18,7 @@ import {
 } from '../../../ui'
 import type { VentasLogic } from '../useVentasLogic'
 import { useClientDebt, useCliente } from '../ventasQueries'
-import { Change } from './CheckoutStep'
+import { Change } from './CheckoutDetails'
 import { type Checkout, changeOf } from './payment'
 import { remindOfDebt, sendByWhatsApp } from './reminders'
 import { buildTicketMessage } from './ticket'

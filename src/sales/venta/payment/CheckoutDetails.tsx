@@ -1,12 +1,10 @@
 import { StyleSheet, View } from 'react-native'
-import { AmountPage } from '../../../cart/AmountPage'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
 import {
   Amount,
   AmountField,
   Choice,
   DateField,
-  MainAction,
   SecondAction,
   Segments,
   showAlert,
@@ -18,7 +16,7 @@ import { isPaidNow } from '../sale'
 import type { VentasLogic } from '../useVentasLogic'
 import { type Checkout, changeOf, quickCashAmounts } from './payment'
 
-interface CheckoutStepProps {
+interface CheckoutDetailsProps {
   sale: VentasLogic
   checkout: Checkout
   onChange: (changes: Partial<Checkout>) => void
@@ -27,13 +25,11 @@ interface CheckoutStepProps {
   /** A stored plan takes its instalments elsewhere. */
   takesFirstAbono: boolean
   onPickCliente: () => void
-  onBack: () => void
-  onConfirm: () => Promise<void>
 }
 
 /** How a sale is paid. */
-export function CheckoutStep(props: CheckoutStepProps) {
-  const { sale, checkout, onChange, planProblem, takesFirstAbono, onPickCliente, onBack, onConfirm } = props
+export function CheckoutDetails(props: CheckoutDetailsProps) {
+  const { sale, checkout, onChange, planProblem, takesFirstAbono, onPickCliente } = props
   const { total, metodoPago, paymentInstrument, selectedCliente } = sale
   const change = changeOf(sale, total, checkout)
   const pay = (metodoPago: PaymentKind, instrument: PaymentInstrument = paymentInstrument) => {
@@ -56,20 +52,7 @@ export function CheckoutStep(props: CheckoutStepProps) {
     />
   )
   return (
-    <AmountPage
-      title="Cobrar"
-      onBack={onBack}
-      amount={{ label: 'TOTAL A COBRAR', amount: total }}
-      foot={
-        // No comparison is true for an amount that is none.
-        <MainAction
-          label="Confirmar Pago"
-          disabled={change !== undefined && !(change >= 0)}
-          busy={!sale.isPriced}
-          onPress={onConfirm}
-        />
-      }
-    >
+    <>
       <PromotionsNotice sale={sale} />
       <Text variant="titleMedium" role="heading">
         Método de Pago
@@ -133,7 +116,7 @@ export function CheckoutStep(props: CheckoutStepProps) {
       >
         {firstAbono}
       </Choice>
-    </AmountPage>
+    </>
   )
 }
 
@@ -156,7 +139,7 @@ export function Change({ value, isMissing = false }: { value: number; isMissing?
   )
 }
 
-interface AbonoInicialFieldsProps extends Pick<CheckoutStepProps, 'checkout' | 'onChange'> {
+interface AbonoInicialFieldsProps extends Pick<CheckoutDetailsProps, 'checkout' | 'onChange'> {
   instrument: PaymentInstrument
   onInstrument: (instrument: PaymentInstrument) => void
 }

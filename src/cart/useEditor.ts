@@ -1,0 +1,93 @@
+import { useCallback, useRef, useState } from 'react'
+import type { TextInput } from 'react-native'
+import type { Producto, Servicio } from '../database/tables'
+import { attempt, confirm, showAlert, useIsWide, useLeaveGuard } from '../ui'
+import { goBack } from '../ui/navigation'
+import type { EditorKind, EditorWords } from './editorKind'
+import { restOfSearch, useAddToCart } from './useAddToCart'
+import { useNewProducts } from './useNewProducts'
+import { whyNoGoods } from './whyNoGoods'
+
+/** What an editor has to know of the document that is made with it. */
+interface EditedDocument {
+  isEditMode: boolean
+  hasUnsavedChanges: boolean
+  /** There is something to save. */
+  hasLines: boolean
+  /** Nothing that it needs is missing. Without it lines are enough. */
+  isComplete?: boolean
+  /** It is known what it comes to. Until then its buttons wait. */
+  isPriced?: boolean
+  /** There is something that `clear` takes away. */
+  canClear: boolean
+  /** `selectedVariants`: those that a kit is made of. */
+  addProduct: (product: Producto | Servicio, selectedVariants?: Record<string, string>) => unknown
+  clear: () => void
+  /** Gives `false` when the user thought better of it, or something is missing. */
+  save: () => Promise<unknown>
+}
+
+interface EditorOptions {
+  kind: EditorWords & Partial<EditorKind>
+  /** Where the document belongs, whichever store is active. */
+  tiendaId: string
+  document: EditedDocument
+  /** A page of the menu: it has no way back, and stays alive. */
+  isMain?: boolean
+  /** Begins the next document. */
+  onNew: () => void
+}
+
+/** What people do with a document from its first line until it is saved: goods, details, done. */
+export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: EditorOptions) {
+  const { isEditMode, hasUnsavedChanges, hasLines, addProduct, clear, save } = document
+  const { one, clearTitle, failure = `No se pudo guardar la ${one}.`, savedText, leave = LEAVE } = kind
+  const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
+  const [sheet, setSheet] = useState<'search' | 'variant'>()
+  const [search, setSearch] = useState('')
+  const field = useRef<TextInput>(null)
+  const isWide = useIsWide()
+
+  const makeRoom = useCallback((text?: string) => {
+    setSearch((typed) => restOfSearch(typed, text))
+    setSheet(undefined)
+    field.current?.focus()
+  }, [])
+  const refusalOf = kind.refusalOf ?? (kind.takesAll ? undefined : whyNoGoods)
+  const { add, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
+  useNewProducts(!!kind.expectsNew, add)
+
+  const backToCart = () => setStep('cart')
+  const letGo = useLeaveGuard(
+    hasUnsavedChanges && step !== 'done',
+    { ...leave, message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?' },
+    { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
+  )
+  return {
+    ...{ kind, tiendaId, document, isMain, step, sheet, search, setSearch, add, question, ask, makeRoom },
+    /** Where a wide window is typed into. On a phone the search closes, and its keyboard with it. */
+    field: isWide ? field : undefined,
+    /** To the page that follows the goods. */
+    openDetails: () => setStep('details'),
+    backToCart,
+    openSearch: () => (isWide ? field.current?.focus() : setSheet('search')),
+    createVariant: () => setSheet('variant'),
+    closeSheet: () => setSheet(undefined),
+    submit: async () => {
+      if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
+      if (!(await attempt(failure, save))) return
+      if (!isEditMode || kind.alwaysDone) return setStep('done')
+      letGo()
+      if (savedText) await showAlert('Éxito', savedText)
+      goBack()
+    },
+    askToClear: async () => {
+      const question = kind.clearQuestion ?? `¿Quieres quitar todos los artículos de la ${one}?`
+      if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) clear()
+    },
+  }
+}
+
+export type Editor = ReturnType<typeof useEditor>
+
+const LEAVE = { title: 'Descartar cambios', action: 'Salir' }
