@@ -63,6 +63,8 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
   expect(await answer(handleDeleteMovimiento(devolucion), 'Eliminar')).toMatchObject({ isGone: true })
   expect(await answer(handleDeleteMovimiento(venta), 'Eliminar')).toMatchObject({ isGone: true })
   expect([await stockIn('cafe'), await db.$count(movimientos, alive(movimientos))]).toEqual([0, 0])
+  // Their numbers aren't simply missing.
+  expect((await list()).map(({ eliminadoPor }) => eliminadoPor)).toEqual(['ana', 'ana'])
 
   await saveOrden('orden')
   const repair = { ...venta, ordenServicioId: 'orden' }

@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { documentKinds, showsCosts } from '../../ledger/documents/documentKinds'
+import { methodName } from '../../ledger/documents/methodName'
 import { openDocument } from '../../ledger/documents/openDocument'
 import { formatTime } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -93,7 +94,7 @@ interface LineaRowProps {
 function LineaRow({ linea, isHidden }: LineaRowProps) {
   const { movimiento, nombre, cantidad, precioUnitario, subtotal, persona } = linea
   const { numeroDocumento, metodoPago, fecha } = movimiento
-  const facts = [formatTime(fecha), numeroDocumento && `#${numeroDocumento}`, inWords(metodoPago), persona]
+  const facts = [formatTime(fecha), numeroDocumento && `#${numeroDocumento}`, methodName(metodoPago), persona]
   return (
     <Touch onPress={() => openDocument(movimiento)} style={styles.linea}>
       <View style={styles.words}>
@@ -118,12 +119,6 @@ function LineaRow({ linea, isHidden }: LineaRowProps) {
     </Touch>
   )
 }
-
-const accented: Record<string, string> = { credito: 'Crédito' }
-
-/** "efectivo" is stored, "Efectivo" is read. */
-export const inWords = (metodoPago: string) =>
-  accented[metodoPago] ?? metodoPago.charAt(0).toUpperCase() + metodoPago.slice(1).replaceAll('_', ' ')
 
 const styles = StyleSheet.create({
   linea: {

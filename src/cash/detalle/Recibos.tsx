@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
+import { methodName } from '../../ledger/documents/methodName'
 import { formatDateTime, formatTime } from '../../lib/dates'
 import { sumMoney } from '../../lib/money'
 import { Amount, Badge, Card, Figure, type IconName, ListScreen, Row, space, Text } from '../../ui'
-import { type CorteListProps, inWords } from './Movimientos'
+import type { CorteListProps } from './Movimientos'
 
 /** What the shift has paid. */
 export const Gastos = ({ page, notes, detail: { gastos } }: CorteListProps) => (
@@ -48,7 +49,7 @@ export const Abonos = ({ page, notes, detail: { abonos } }: CorteListProps) => (
         badge="Abono a Cuenta"
         icon="credit-card-check"
         title={clienteNombre ?? 'Cliente'}
-        subtitle={`Método: ${inWords(metodoPago)}`}
+        subtitle={`Método: ${methodName(metodoPago)}`}
         fecha={fecha}
         amount={monto}
       />

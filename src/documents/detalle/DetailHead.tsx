@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDocumentNumber, refundInfo } from '../../database/tables'
 import { showsCosts } from '../../ledger/documents/documentKinds'
+import { methodName } from '../../ledger/documents/methodName'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatDate, formatLongDate, formatTime24h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -8,17 +9,6 @@ import { usePermissions } from '../../session/business/permissions'
 import { Amount, Card, Circle, Fact, Facts, Notice, SecondAction, space, TearLine, Text } from '../../ui'
 import { lookOf } from '../lista/documentLook'
 import type { DocumentDetail } from './detalleQueries'
-
-const METHODS: Record<string, string> = {
-  efectivo: 'Efectivo',
-  contado: 'Efectivo',
-  tarjeta: 'Tarjeta',
-  transferencia: 'Transferencia',
-  credito: 'Crédito',
-  apartado: 'Apartado',
-  caja: 'Caja',
-  externo: 'Pago externo',
-}
 
 interface DetailHeadProps {
   detail: DocumentDetail
@@ -70,7 +60,7 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
         {movesMoney && (
           <Fact
             label={isRefund ? 'Método de Reembolso:' : 'Método de Pago:'}
-            value={(METHODS[metodoPago.toLowerCase()] ?? metodoPago) || 'No registrado'}
+            value={methodName(metodoPago) || 'No registrado'}
           />
         )}
         {isRefund && (

@@ -8,6 +8,7 @@ import { useWorkplace } from '../../session/business/workplace'
 import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useSettled } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { handleDeleteMovimiento } from '../documentosService'
+import { DeletedCard } from './DeletedCard'
 import { groupMovimientosByDate } from './documentDays'
 import { listedTypes, queryDocuments } from './documentosQueries'
 import { MovimientoCard } from './MovimientoCard'
@@ -84,13 +85,17 @@ export function DocumentosScreen() {
             <RoundButton label="Nuevo Movimiento" onPress={() => navigate('SelectMovimientoTypeModal')} />
           )
         }
-        renderItem={(documento) => (
-          <MovimientoCard
-            documento={documento}
-            onPress={() => openDocument(documento)}
-            onLongPress={() => void handleDeleteMovimiento(documento)}
-          />
-        )}
+        renderItem={(documento) =>
+          documento.eliminadoPor === null ? (
+            <MovimientoCard
+              documento={documento}
+              onPress={() => openDocument(documento)}
+              onLongPress={() => void handleDeleteMovimiento(documento)}
+            />
+          ) : (
+            <DeletedCard documento={documento} />
+          )
+        }
       />
       {isFiltering && (
         <OptionPanel

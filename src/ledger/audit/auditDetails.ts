@@ -37,6 +37,7 @@ const auditDetails = v.object({
 /** What an entry of the audit trail tells about a change. */
 export type AuditDetails = v.InferInput<typeof auditDetails>
 export type ProductChange = v.InferInput<typeof productChange>
+export type FieldChange = v.InferInput<typeof fieldChange>
 
 /** The details of a stored entry. What is not a record is a sentence. */
 export function readDetails(detalles: string): AuditDetails {

@@ -19,7 +19,7 @@ import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import type { AuditDetails, ProductChange } from './auditDetails'
 
-/** What can happen to a repair order. Documents know "Creación", "Edición" and "Devolución". */
+/** What can happen to a repair order. Documents know "Creación", "Edición", "Eliminación" and "Devolución". */
 export const TallerAuditAction = {
   CREACION: 'Creación',
   EDICION: 'Edición',

@@ -1,8 +1,11 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../database/tables'
+import { addAuditEntry, getCurrentUserInfo, TallerAuditAction } from '../audit/movementAudit'
 import { updatePrecioCompraPromedio } from './averageCost'
+import { deletionSummary } from './documentAudit'
 import { readLines } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
 
@@ -28,5 +31,9 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
     .update(movimientos)
     .set({ isDeleted: true })
     .where(inArray(movimientos.id, [id, ...twins]))
+  const usuario = await getCurrentUserInfo(tx)
+  const detallesObj = { resumen: deletionSummary(movimiento) }
+  const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }
+  await addAuditEntry(tx, { ...entry, tipoAccion: TallerAuditAction.ELIMINACION }, cloudNow())
   return movimiento
 }

@@ -4,26 +4,35 @@ import { plainMoney, roundMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import type { AuditDetails } from '../audit/auditDetails'
 import { computeMovementProductChanges } from '../audit/movementAudit'
+import { headerChanges } from './headerChanges'
 import { type StoredDocument, withoutComponents } from './readDocument'
 
 /**
  * The sentence of the audit trail for a document that was made or edited. Batches and adjustments have no trail; the
  * steps of a repair tell about its sale, and returns tell what came back.
  */
-export function documentSummary(documento: Movimiento, isNew: boolean): string | undefined {
-  const { tipoMovimiento, costoTotal, unidadesTotales, estadoCompra, ordenServicioId } = documento
-  if (ordenServicioId) return undefined
+export const documentSummary = (documento: Movimiento, isNew: boolean): string | undefined =>
+  documento.ordenServicioId ? undefined : summary(documento, isNew ? 'registrada' : 'modificada')
+
+/** The same for one that was deleted, whatever it was. */
+export const deletionSummary = (documento: Movimiento): string =>
+  summary(documento, 'eliminada') ??
+  `${documento.tipoMovimiento} eliminada: Total ${plainMoney(documento.costoTotal)}`
+
+function summary(documento: Movimiento, done: 'registrada' | 'modificada' | 'eliminada') {
+  const { tipoMovimiento, costoTotal, unidadesTotales, estadoCompra } = documento
   const sum = `Total ${plainMoney(costoTotal)} (${unidadesTotales} items)`
+  const isNew = done === 'registrada'
   switch (tipoMovimiento) {
     case DocumentType.venta:
-      return `Venta ${isNew ? 'registrada' : 'modificada'}: ${sum}`
+      return `Venta ${done}: ${sum}`
     case DocumentType.compra:
-      return `Compra ${isNew ? 'registrada' : 'modificada'} (${estadoCompra}): ${sum}`
+      return `Compra ${done} (${estadoCompra}): ${sum}`
     case DocumentType.transferencia:
-      return `Transferencia ${isNew ? 'saliente registrada' : 'modificada'}: ${unidadesTotales} unidades`
+      return `Transferencia ${isNew ? 'saliente ' : ''}${done}: ${unidadesTotales} unidades`
     case DocumentType.comprobacion: {
       const difference = `${unidadesTotales < 0 ? '' : '+'}${unidadesTotales}`
-      return `Comprobación ${isNew ? 'de stock registrada' : 'modificada'}: Dif. Neta ${difference} uds.`
+      return `Comprobación ${isNew ? 'de stock ' : ''}${done}: Dif. Neta ${difference} uds.`
     }
   }
 }
@@ -55,5 +64,6 @@ export async function describeEdit(
         price: line.precioUnitario,
       })),
     ),
+    cambios: await headerChanges(reader, old, now),
   }
 }

@@ -22,8 +22,8 @@ export interface DocumentLine {
   descuentoPromociones?: number | null
 }
 
-/** So many lines of one moment keep their order: as exactly as numbers of this size can tell. */
-const PER_MILLISECOND = 4096
+/** The lines of one document are so many milliseconds apart: the cloud cuts times off at the microsecond. */
+const APART = 0.002
 
 /** The records of new lines. Their times keep them in order on other devices too. */
 export const toRows = (
@@ -32,7 +32,7 @@ export const toRows = (
   now: number,
 ): MovimientoProducto[] =>
   lines.map((line, index) => {
-    const record = newRecord(userId, now + index / PER_MILLISECOND)
+    const record = newRecord(userId, now + index * APART)
     return {
       ...record,
       id: line.id ?? record.id,

@@ -1,6 +1,12 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { DocumentType, movimientoDescuentos, movimientoProductos, movimientos } from '../../database/tables'
+import {
+  DocumentType,
+  movimientoDescuentos,
+  movimientoHistorial,
+  movimientoProductos,
+  movimientos,
+} from '../../database/tables'
 import { saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
 import { deriveId } from '../../lib/ids'
 import { deleteDocument } from './deleteDocument'
@@ -160,4 +166,17 @@ it('edits and deletes a transfer in both stores', async () => {
   expect(await readDocument(db, proveedorId!)).toBeUndefined()
   expect(await stockIn('cafe')).toBe(0)
   await expect(update(id, { comentarios: '' })).rejects.toThrow('deleted')
+})
+
+it('says who moved its money to another means, day or customer, and who deleted it', async () => {
+  const noon = new Date(2026, 5, 1, 12).getTime()
+  const { id } = await create({ tipoMovimiento: venta, metodoPago: 'efectivo', fecha: noon, lines: [] })
+  await update(id, { metodoPago: 'tarjeta', fecha: noon - 86_400_000 })
+  await write('test', (tx) => deleteDocument(tx, id))
+  const [, edited, deleted] = await db.select().from(movimientoHistorial)
+  expect(JSON.parse(edited!.detalles).cambios).toEqual([
+    { campo: 'metodoPago', etiqueta: 'Método de pago', valorAnterior: 'Efectivo', valorNuevo: 'Tarjeta' },
+    { campo: 'fecha', etiqueta: 'Fecha', valorAnterior: '01/06/2026 12:00', valorNuevo: '31/05/2026 12:00' },
+  ])
+  expect(deleted).toMatchObject({ tipoAccion: 'Eliminación', usuarioNombre: 'Beto', movimientoId: id })
 })

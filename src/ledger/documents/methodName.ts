@@ -1,0 +1,10 @@
+const NAMES: Record<string, string> = {
+  contado: 'Efectivo',
+  credito: 'Crédito',
+  externo: 'Pago externo',
+}
+
+/** "efectivo" is stored, "Efectivo" is read. */
+export const methodName = (metodoPago: string) =>
+  NAMES[metodoPago.toLowerCase()] ??
+  metodoPago.charAt(0).toUpperCase() + metodoPago.slice(1).replaceAll('_', ' ')
