@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useLive } from '../database'
 import { cloudNow } from '../database/cloudTime'
+import { joinReads } from '../database/joinReads'
 import { useLivePage } from '../database/useLivePage'
 import { queryShiftMoney, toShiftMoney } from '../ledger/shifts/moneyQueries'
 import { queryShift, toShift } from '../ledger/shifts/shifts'
@@ -52,9 +53,6 @@ function useTurno(tiendaId: string | undefined) {
   )
   const [last, setLast] = useState(turno)
   if (turno && turno !== last) setLast(turno)
-  return {
-    turno: turno ?? (last?.tiendaId === tiendaId ? last : undefined),
-    error: shift.error ?? money.error,
-    retry: shift.retry ?? money.retry,
-  }
+  const { error, retry } = joinReads({ shift, money })
+  return { turno: turno ?? (last?.tiendaId === tiendaId ? last : undefined), error, retry }
 }

@@ -27,10 +27,10 @@ it('saves a goal once it has all that it needs, and keeps the typing when that f
   await screen.findByText('No hay metas en esta sección')
   press('Nueva Meta')
   const complains = async (text: string) => {
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Crear Meta' })).toBeEnabled())
     press('Crear Meta')
     await screen.findByText(text)
     press('OK')
-    await waitFor(() => expect(screen.getByRole('button', { name: 'Crear Meta' })).toBeEnabled())
   }
   await complains('Por favor ingresa un nombre para la meta.')
   type('Nombre de la Meta', ' Centro ')
@@ -45,6 +45,7 @@ it('saves a goal once it has all that it needs, and keeps the typing when that f
   jest.mocked(createMeta).mockRejectedValueOnce(new Error('disk'))
   jest.spyOn(console, 'error').mockImplementationOnce(() => {})
   await complains('No se pudo guardar la meta.')
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Crear Meta' })).toBeEnabled())
   press('Crear Meta')
   press('Crear Meta')
   await screen.findByText('de $50,000.00')

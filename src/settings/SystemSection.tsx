@@ -43,7 +43,7 @@ export function SystemSection() {
         icon="cloud-upload-outline"
         title="Cambios por enviar"
         onPress={() => explainUnsent(unsent)}
-        right={<Detail>{unsent.waiting}</Detail>}
+        right={<Detail>{unsent.isRead ? unsent.waiting : '…'}</Detail>}
       />
       <SettingsItem
         icon="database-sync-outline"

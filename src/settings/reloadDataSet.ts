@@ -13,7 +13,7 @@ export async function reloadDataSet(): Promise<void> {
   try {
     await forceFullSync(ownerId)
     const [waiting, refused] = await Promise.all([database.pendingCount(), database.refusedCount()])
-    if (refused) return void explainUnsent({ waiting, refused, isStuck: false, error: '' })
+    if (refused) return void explainUnsent({ isRead: true, waiting, refused, isStuck: false, error: '' })
     void showAlert('Sincronización Completa', 'La base de datos se ha recargado exitosamente.')
   } catch (error) {
     // He signed out or changed the business meanwhile.

@@ -7,15 +7,21 @@ import { Icon, space, Text, Touch } from '../../ui'
 /** At the foot of the menu: whether other devices have what was done on this one. */
 export function SyncStatus({ isReachable }: { isReachable: boolean }) {
   const unsent = useUnsent()
-  const { waiting, refused, isStuck, error } = unsent
+  const { isRead, waiting, refused, isStuck, error } = unsent
   const isWrong = refused > 0 || isStuck
-  const icon = waiting ? 'cloud-upload-outline' : 'cloud-check-outline'
+  const icon = waiting || !isRead ? 'cloud-upload-outline' : 'cloud-check-outline'
   const color = isWrong ? 'danger' : 'textSecondary'
   return (
     <Touch onPress={() => explainUnsent(unsent)} tabIndex={isReachable ? 0 : -1} style={styles.status}>
       <Icon name={isWrong ? 'cloud-alert' : error ? 'cloud-off-outline' : icon} size={20} color={color} />
       <Text variant="bodySmall" color={color}>
-        {waiting ? `${countChanges(waiting)} por enviar` : error ? 'Sin sincronizar' : 'Todo enviado'}
+        {waiting
+          ? `${countChanges(waiting)} por enviar`
+          : error
+            ? 'Sin sincronizar'
+            : isRead
+              ? 'Todo enviado'
+              : '…'}
       </Text>
     </Touch>
   )

@@ -1,4 +1,5 @@
 import { useLive } from '../../database'
+import { joinReads } from '../../database/joinReads'
 import { allowedStores } from '../../session/business/useActiveStore'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { openBusiness } from '../../session/business/workplace'
@@ -18,6 +19,7 @@ export function useMetaForm(metaId: string | undefined, onClosed: () => void) {
   const { row, fields, ...form } = useRecordForm({
     sheet: useSheet(onClosed),
     record: metaId ? queryMeta(metaId) : undefined,
+    needs: joinReads({ tiendas, usuarios }),
     blank: blankMeta,
     toFields,
     // What is missing is said once somebody saves.

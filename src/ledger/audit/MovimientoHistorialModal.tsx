@@ -34,8 +34,14 @@ export function MovimientoHistorialModal(props: MovimientoHistorialModalProps) {
 }
 
 function Timeline({ hidesMoney, ...record }: AuditedRecord & { hidesMoney?: boolean }) {
-  const { entries, isOlderThanTrail, error } = useAuditTimeline(record)
-  if (error) return <Notice color="danger">{FAILED}</Notice>
+  const { entries, isOlderThanTrail, error, retry } = useAuditTimeline(record)
+  if (error) {
+    return (
+      <Notice color="danger" action={{ label: 'Reintentar', onPress: retry! }}>
+        {FAILED}
+      </Notice>
+    )
+  }
   if (!entries) return <Loading text="Cargando historial..." />
   if (!entries.length) {
     return (

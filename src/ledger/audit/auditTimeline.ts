@@ -1,6 +1,7 @@
 import { and, eq, or } from 'drizzle-orm'
-import { db, useLive } from '../../database'
+import { db, type LiveResult, useLive } from '../../database'
 import { alive } from '../../database/conditions'
+import { joinReads } from '../../database/joinReads'
 import {
   type MovimientoHistorial,
   movimientoHistorial,
@@ -24,12 +25,11 @@ export interface TimelineEntry {
   details: AuditDetails
 }
 
-interface Timeline {
+interface Timeline extends Pick<LiveResult<unknown>, 'error' | 'retry'> {
   /** Newest first. Missing while they are loading. */
   entries?: TimelineEntry[]
   /** The repair order was made before there was an audit trail. */
   isOlderThanTrail?: boolean
-  error?: Error
 }
 
 /** What happened to a document, or to a repair order and its sale. */
@@ -61,16 +61,19 @@ export function useAuditTimeline({ movimientoId, ordenServicioId }: AuditedRecor
       ? db.select().from(movimientos).where(eq(movimientos.id, movimientoId))
       : undefined,
   )
-  const error = trail.error ?? ordenes.error ?? documentos.error
-  if (error) return { error }
   if (!movimientoId && !ordenServicioId) return { entries: [] }
-  if (!trail.data || !(ordenes.data ?? documentos.data)) return {}
-  if (trail.data.length) return { entries: trail.data.map(toEntry).sort((a, b) => b.fecha - a.fecha) }
+  const { data, error, retry } = joinReads({
+    trail,
+    ordenes: ordenServicioId ? ordenes : undefined,
+    documentos: ordenServicioId ? undefined : documentos,
+  })
+  if (!data) return { error, retry }
+  if (data.trail.length) return { entries: data.trail.map(toEntry).sort((a, b) => b.fecha - a.fecha) }
 
-  const [orden] = ordenes.data ?? []
+  const [orden] = data.ordenes ?? []
   if (orden) return { entries: [receptionOf(orden)], isOlderThanTrail: true }
   return {
-    entries: (documentos.data ?? []).map(({ id, creadoPorNombre, fecha }) => ({
+    entries: (data.documentos ?? []).map(({ id, creadoPorNombre, fecha }) => ({
       id,
       accion: 'Creación',
       usuario: creadoPorNombre || 'Usuario',

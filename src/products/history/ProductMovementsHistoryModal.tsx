@@ -50,14 +50,14 @@ export const ProductMovementsHistoryModal = ({ visible, ...props }: HistoryProps
 function History({ product, onClose }: HistoryProps) {
   const [filter, setFilter] = useState<HistoryFilter>('todos')
   const entries = useLivePage(queryHistory(product.id, filter))
-  const { data: groups = [] } = useLive(queryHistoryTotals(product.id))
+  const groups = useLive(queryHistoryTotals(product.id)).data
   const hasVariants = !!useLive(queryHasVariants(product.id)).data?.length
   const height = useWindowDimensions().height * 0.85 - 100
   const { precios_compra_ver } = usePermissions()
   const canOpen = useRouteExists('DetallesDeMovimiento')
   const total = (wanted: 'in' | 'out') =>
     roundQuantity(
-      groups.filter((group) => totalOf(group) === wanted).reduce((sum, { cantidad }) => sum + cantidad, 0),
+      groups!.filter((group) => totalOf(group) === wanted).reduce((sum, { cantidad }) => sum + cantidad, 0),
     ).toLocaleString('es-MX')
   const open = async (entry: HistoryEntry) => {
     onClose()
@@ -69,14 +69,18 @@ function History({ product, onClose }: HistoryProps) {
         <View style={styles.figures}>
           <Figure label="Total Registros" tile="paper">
             <Text variant="titleMedium">
-              {groups.reduce((sum, { lines }) => sum + lines, 0).toLocaleString('es-MX')}
+              {groups ? groups.reduce((sum, { lines }) => sum + lines, 0).toLocaleString('es-MX') : '…'}
             </Text>
           </Figure>
           <Figure label="Entradas" tile="blueVibrant">
-            <Text variant="titleMedium" color="blueVibrant">{`+${total('in')}`}</Text>
+            <Text variant="titleMedium" color="blueVibrant">
+              {groups ? `+${total('in')}` : '…'}
+            </Text>
           </Figure>
           <Figure label="Ventas / Salidas" tile="success">
-            <Text variant="titleMedium" color="success">{`-${total('out')}`}</Text>
+            <Text variant="titleMedium" color="success">
+              {groups ? `-${total('out')}` : '…'}
+            </Text>
           </Figure>
         </View>
         <FilterChoice label="Tipo" choices={FILTERS} value={filter} onChange={setFilter} />

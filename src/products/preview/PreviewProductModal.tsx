@@ -99,8 +99,8 @@ const showStock = (stock: number) =>
 function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
   const tiendaId = useWorkplace()?.tiendaId ?? ''
   const { colors } = useTheme()
-  const { stock = 0, isLoading } = useProductStock(producto.id, tiendaId)
-  const { data: variants = [] } = useLive(queryVariants(producto.id, tiendaId))
+  const { stock } = useProductStock(producto.id, tiendaId)
+  const { data: variants = [], error, retry } = useLive(queryVariants(producto.id, tiendaId))
   const picture = usePicture(producto)
   return (
     <>
@@ -122,11 +122,20 @@ function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
           <Fact label="Marca" value={marca || 'Sin asignar'} />
           <Fact
             label={variants.length ? 'Stock Total' : 'Stock'}
-            value={isLoading ? '...' : showStock(stock)}
-            color={stock >= UNLIMITED_STOCK ? 'primary' : stock > 0 || isLoading ? 'text' : 'danger'}
+            value={stock === undefined ? '...' : showStock(stock)}
+            color={
+              stock === undefined
+                ? 'text'
+                : stock >= UNLIMITED_STOCK
+                  ? 'primary'
+                  : stock > 0
+                    ? 'text'
+                    : 'danger'
+            }
           />
         </Facts>
       </Card>
+      {error && !variants.length && <Unread error={error} onRetry={retry} />}
       {variants.length > 0 && (
         <>
           <Section>VARIANTES</Section>

@@ -1,3 +1,4 @@
+import { joinReads } from '../../database/joinReads'
 import { useWorkplace } from '../../session/business/workplace'
 import { useReport } from '../shared/useReport'
 import { getAvailableYears } from '../shared/years'
@@ -11,7 +12,8 @@ export function useVentasPorMesLogic(year: number) {
   const today = new Date().getFullYear()
   const years = useReport(`años ${tiendaId}`, FAILED, () => getAvailableYears(tiendaId))
   const report = useReport(`${tiendaId} ${year}`, FAILED, () => readYearSales(tiendaId, year))
-  const known = years.data ?? []
+  const { data, error, retry } = joinReads({ years, sales: report })
+  const known = data?.years ?? []
   const availableYears = known.includes(today) ? known : [today, ...known].sort((a, b) => b - a)
-  return { ...report, availableYears }
+  return { ...report, data: data?.sales, error, retry, availableYears }
 }

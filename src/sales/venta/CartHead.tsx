@@ -16,7 +16,7 @@ interface CartHeadProps {
 /** Who buys, what he owes, and what else a sale can have. */
 export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono, onMore }: CartHeadProps) {
   const cliente = useCliente(clienteId)
-  const debt = useClientDebt(clienteId)
+  const { data: debt, error, retry } = useClientDebt(clienteId)
   return (
     <>
       <Filters>
@@ -34,7 +34,12 @@ export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono,
         {onAddAbono && <Chip icon="cash-plus" label="Añadir Abono" onPress={onAddAbono} />}
         <Chip icon="dots-horizontal" label="Más opciones" onPress={onMore} />
       </Filters>
-      {cliente && debt > 0 && (
+      {error && debt === undefined && (
+        <Notice color="danger" action={{ label: 'Reintentar', onPress: retry! }}>
+          No se pudo leer si el cliente debe algo.
+        </Notice>
+      )}
+      {cliente && !!debt && (
         <Notice
           color="orangeWarning"
           action={{ label: 'Recordar', onPress: () => remindOfDebt(cliente, debt) }}

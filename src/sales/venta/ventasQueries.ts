@@ -1,5 +1,5 @@
 import { eq, type SQL, sql } from 'drizzle-orm'
-import { db, useLive } from '../../database'
+import { db, type LiveResult, useLive } from '../../database'
 import { type Cliente, clientes, DocumentType } from '../../database/tables'
 import { totalOwed } from '../../ledger/plans/paymentPlan'
 import { queryPlans } from '../../ledger/plans/planQueries'
@@ -9,14 +9,15 @@ export function useCliente(
   id: string | null,
 ): (Pick<Cliente, 'id' | 'nombre'> & Partial<Cliente>) | undefined {
   const { data } = useLive(id ? db.select().from(clientes).where(eq(clientes.id, id)) : undefined)
-  if (!id || !data) return undefined
+  if (!id) return undefined
+  if (!data) return { id, nombre: 'Cliente' }
   return data[0] && !data[0].isDeleted ? data[0] : { id, nombre: 'Cliente eliminado' }
 }
 
 /** What a customer owes on all his plans, in all stores. */
-export function useClientDebt(clienteId: string | null): number {
-  const { data } = useLive(clienteId ? queryPlans({ clienteId, isOpen: true }) : undefined)
-  return totalOwed(data ?? [])
+export function useClientDebt(clienteId: string | null): LiveResult<number> {
+  const { data, ...read } = useLive(clienteId ? queryPlans({ clienteId, isOpen: true }) : undefined)
+  return { ...read, data: data && totalOwed(data) }
 }
 
 /** What was sold as free text before, the latest first, each with the price that it had last. */

@@ -6,7 +6,8 @@ const KEEP = 'Hasta entonces no cierres sesión ni borres la aplicación: aquí 
 const RELOAD = 'Busca actualizaciones y toca "Recargar Base de Datos" en Configuración.'
 
 /** Says where the changes are that other devices don't see yet, and what to do about them. */
-export function explainUnsent({ waiting, refused, isStuck, error }: Unsent): Promise<void> {
+export function explainUnsent({ isRead, waiting, refused, isStuck, error }: Unsent): Promise<void> {
+  if (!isRead) return showAlert('Cambios por enviar', `Aún no se sabe si los hay. ${KEEP}`)
   if (waiting) return showAlert('Cambios por enviar', [...reasons(), KEEP].join('\n\n'))
   if (error) return showAlert('Sin sincronizar', `${error} Lo intentamos de nuevo cada minuto.`)
   return showAlert('Todo enviado', 'Tus demás dispositivos tienen lo que hiciste en este.')

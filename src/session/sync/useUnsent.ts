@@ -5,6 +5,8 @@ import { useSyncStore } from './useSyncStore'
 
 /** The changes of this device that the cloud doesn't have yet. */
 export interface Unsent {
+  /** Until then nobody knows whether there are any. */
+  isRead: boolean
   waiting: number
   /** So many of them it doesn't want. */
   refused: number
@@ -19,8 +21,9 @@ const counts = sql<
 >`${sql.raw(`select (${WAITING_COUNT}), (${REFUSED_COUNT})`)}`
 
 export function useUnsent(): Unsent {
-  const [[waiting, refused] = [0, 0]] = useLive(counts).data ?? []
+  const { data } = useLive(counts)
+  const [[waiting, refused] = [0, 0]] = data ?? []
   const isStuck = useSyncStore((state) => state.isStuck)
   const error = useSyncStore((state) => state.error)
-  return { waiting, refused, isStuck: isStuck && waiting > 0, error }
+  return { isRead: !!data, waiting, refused, isStuck: isStuck && waiting > 0, error }
 }

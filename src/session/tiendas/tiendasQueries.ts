@@ -16,6 +16,12 @@ export function useAllowedStores() {
 /** The store of a record, for its name and address: it may have been closed since. */
 export const queryStoreOfRecord = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
 
+/** What it is called. */
+export function useStoreName(id: string | null): string {
+  const { data } = useLive(queryStoreOfRecord(id ?? ''))
+  return data ? (data[0]?.nombre ?? 'Desconocida') : '…'
+}
+
 export const queryTienda = (id: string) =>
   db
     .select()

@@ -19,6 +19,8 @@ function Taller(place: Workplace) {
   const { ordenes, metrics, choices, choose, searchQuery, setSearchQuery } = useTallerLogic(place)
   const { activeTab, filtroEstadoTaller, filtroGarantia, ordenarPor } = choices
   const isOpenTab = activeTab === 'en_taller'
+  const withCount = (label: string, name: keyof NonNullable<typeof metrics>) =>
+    metrics ? `${label} (${metrics[name]})` : label
   return (
     <ListScreen
       title="Taller"
@@ -33,8 +35,8 @@ function Taller(place: Workplace) {
       tabs={
         <Tabs
           tabs={[
-            { value: 'en_taller', label: `En Taller (${metrics.totalEnTaller})`, icon: 'tools' },
-            { value: 'entregados', label: `Entregados (${metrics.totalEntregados})`, icon: 'shield-check' },
+            { value: 'en_taller', label: withCount('En Taller', 'totalEnTaller'), icon: 'tools' },
+            { value: 'entregados', label: withCount('Entregados', 'totalEntregados'), icon: 'shield-check' },
           ]}
           value={activeTab}
           onChange={(activeTab) => choose({ activeTab })}
@@ -51,9 +53,9 @@ function Taller(place: Workplace) {
             label="Estado"
             choices={[
               ['todos', 'Todos'],
-              ['pendiente', `Pendientes (${metrics.pendientes})`],
-              ['en_reparacion', `En Reparación (${metrics.enReparacion})`],
-              ['listo', `Listos (${metrics.listos})`],
+              ['pendiente', withCount('Pendientes', 'pendientes')],
+              ['en_reparacion', withCount('En Reparación', 'enReparacion')],
+              ['listo', withCount('Listos', 'listos')],
             ]}
             value={filtroEstadoTaller}
             onChange={(filtroEstadoTaller) => choose({ filtroEstadoTaller })}
@@ -63,9 +65,9 @@ function Taller(place: Workplace) {
             label="Garantía"
             choices={[
               ['todos', 'Todos'],
-              ['vigente', `🟢 Garantía Vigente (${metrics.garantiasVigentes})`],
+              ['vigente', withCount('🟢 Garantía Vigente', 'garantiasVigentes')],
               ['vencida', '⚪ Garantía Vencida'],
-              ['cancelados', `🔴 Cancelados (${metrics.cancelados})`],
+              ['cancelados', withCount('🔴 Cancelados', 'cancelados')],
             ]}
             value={filtroGarantia}
             onChange={(filtroGarantia) => choose({ filtroGarantia })}

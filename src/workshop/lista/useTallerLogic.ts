@@ -16,8 +16,9 @@ import {
 
 /** The repairs of a store as its list shows them: by tab, filter, search and order. */
 export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>) {
-  const metrics = toMetrics(useLive(queryCounts(tiendaId)).data ?? [])
-  const total = metrics.totalEnTaller + metrics.totalEntregados
+  const counts = useLive(queryCounts(tiendaId)).data
+  const metrics = counts && toMetrics(counts)
+  const total = metrics && metrics.totalEnTaller + metrics.totalEntregados
   // Whatever another phone sends may have a folio that was given here too, also while the page lies below others.
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again when an order has come
@@ -37,6 +38,7 @@ export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' 
   const ids = useMemo(() => chosen && orderIds(chosen), [chosen])
   return {
     ordenes: { ...read, data: useRowPlaces(ids, queryOrdenes) },
+    /** Missing until they are read. */
     metrics,
     choices,
     choose: (choice: Partial<ListChoices>) => setChoices((before) => ({ ...before, ...choice })),

@@ -3,9 +3,10 @@ import { StyleSheet, View } from 'react-native'
 import { shareTicket } from '../../customers/ticket/shareTicket'
 import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { joinReads } from '../../database/joinReads'
 import type { OrdenServicio } from '../../database/tables'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
-import { MainAction, Sheet } from '../../ui'
+import { MainAction, Sheet, Unread } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { ReciboServicioTicket } from '../recibo/ReciboServicioTicket'
 
@@ -13,9 +14,14 @@ import { ReciboServicioTicket } from '../recibo/ReciboServicioTicket'
 export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose: () => void }) {
   const { sheet } = useSheet(onClose)
   const ticket = useRef<View>(null)
-  const empresa = useLive(queryEmpresa(db, orden.userId)).data?.[0]
-  const configuracion = useLive(queryConfiguracion(db, orden.userId)).data?.[0]
-  const tienda = useLive(queryStoreOfRecord(orden.tiendaId)).data?.[0]
+  const { data, error, retry } = joinReads({
+    empresas: useLive(queryEmpresa(db, orden.userId)),
+    configuraciones: useLive(queryConfiguracion(db, orden.userId)),
+    tiendas: useLive(queryStoreOfRecord(orden.tiendaId)),
+  })
+  const [empresa] = data?.empresas ?? []
+  const [configuracion] = data?.configuraciones ?? []
+  const [tienda] = data?.tiendas ?? []
   return (
     <Sheet
       {...sheet}
@@ -24,20 +30,26 @@ export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose:
         <MainAction
           icon="share-variant"
           label="Compartir / Imprimir"
+          disabled={!data}
           onPress={() => shareTicket(ticket, orden.clienteNombre, orden.numeroOrden)}
         />
       }
     >
       <View style={styles.ticket}>
-        <ReciboServicioTicket
-          {...orden}
-          ref={ticket}
-          empresaNombre={empresa?.nombre}
-          empresaLogo={empresa?.logoUrl || configuracion?.logoUrl}
-          empresaTelefono={empresa?.telefono}
-          tiendaDireccion={tienda?.direccion || empresa?.direccion}
-          terminosCondiciones={configuracion?.tallerTerminosCondiciones}
-        />
+        {data ? (
+          <ReciboServicioTicket
+            {...orden}
+            ref={ticket}
+            empresaNombre={empresa?.nombre}
+            empresaLogo={empresa?.logoUrl || configuracion?.logoUrl}
+            empresaTelefono={empresa?.telefono}
+            tiendaDireccion={tienda?.direccion || empresa?.direccion}
+            terminosCondiciones={configuracion?.tallerTerminosCondiciones}
+          />
+        ) : (
+          // A receipt without the terms of the shop would bind nobody to them.
+          <Unread error={error} onRetry={retry} />
+        )}
       </View>
     </Sheet>
   )

@@ -35,7 +35,7 @@ interface SuccessStepProps {
 export function SuccessStep({ venta, sale, checkout, onNew }: SuccessStepProps) {
   const tienda = useActiveStore((state) => state.activeStoreName)
   const cliente = useCliente(sale.selectedCliente)
-  const debt = useClientDebt(sale.selectedCliente)
+  const { data: debt = 0 } = useClientDebt(sale.selectedCliente)
   const change = changeOf(sale, sale.total, checkout) ?? 0
   const ticket = () => buildTicketMessage({ venta, sale, checkout, tienda, cliente: cliente?.nombre })
   return (
