@@ -22,6 +22,7 @@ import {
 } from '../ui'
 import { AiryDigits } from '../ui/AiryDigits'
 import { nameOf, type SaleCartItem } from './saleCart'
+import { useChosenVariants } from './useChosenVariants'
 
 interface ProductCardProps {
   item: SaleCartItem
@@ -57,7 +58,13 @@ const describe = ({ isManualEntry, product }: SaleCartItem) => {
 export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
   const { item, isWide, from, onQuantityChange, onPriceChange, onRemove } = props
   const [isViewed, setViewed] = useState(false)
-  const { deed = 'Eliminar', subtitle = describe(item), subtitleColor = 'textSecondary', figures } = props
+  const chosenVariants = useChosenVariants(item)
+  const {
+    deed = 'Eliminar',
+    subtitle = chosenVariants || describe(item),
+    subtitleColor = 'textSecondary',
+    figures,
+  } = props
   const { productId, quantity, price, returned = 0 } = item
   const { min = returned } = props
   const name = nameOf(item, 'Artículo Desconocido')

@@ -88,7 +88,7 @@ interface LineProps {
 }
 
 function Line({ line, isReturn, hasMoney }: LineProps) {
-  const { nombre, foto, cantidad, precioUnitario, marca } = line
+  const { nombre, componentes, foto, cantidad, precioUnitario, marca } = line
   const fate = isReturn && marca ? FATES[marca] : undefined
   const value = cantidad * precioUnitario
   const units = `${cantidad.toLocaleString('es-MX')} uds.`
@@ -103,7 +103,9 @@ function Line({ line, isReturn, hasMoney }: LineProps) {
     <Row
       left={<Thumbnail icon="package-variant" picture={foto} size={48} />}
       title={nombre}
-      subtitle={hasMoney ? `${units} x ${formatMoney(precioUnitario)}` : units}
+      subtitle={[componentes, hasMoney ? `${units} x ${formatMoney(precioUnitario)}` : units]
+        .filter(Boolean)
+        .join('\n')}
       tag={fate && <Badge {...fate} />}
       // Beside a badge there is no room on the second line.
       {...(fate ? { right: amount } : { below: amount })}

@@ -12,6 +12,7 @@ import {
   servicios,
   tiendas,
 } from '../../database/tables'
+import { componentsOfLine } from '../../ledger/documents/kitLines'
 import { planRecords } from '../../ledger/plans/planQueries'
 
 /** A document with who is on its other side. Only on a transfer that is a store. */
@@ -43,6 +44,7 @@ export const queryDetailLines = (movimientoId: string) =>
       /** On a return what happened to the goods. */
       marca: lines.nombreManual,
       nombre: sql<string>`coalesce(${productos.nombre}, ${servicios.nombre}, nullif(${lines.nombreManual}, ''), 'Concepto Libre')`,
+      componentes: componentsOfLine,
       foto: sql<string | null>`coalesce(nullif(${productos.imagenUrl}, ''), ${productos.imagenLocalUri},
         nullif(${servicios.imagenUrl}, ''), ${servicios.imagenLocalUri})`,
     })

@@ -2,7 +2,8 @@ import { and, desc, inArray, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
-import { DocumentType, type KitItem, kitItems } from '../../database/tables'
+import { subSelect } from '../../database/subSelect'
+import { DocumentType, type KitItem, kitItems, movimientoProductos } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId } from '../../lib/ids'
 import { roundQuantity } from '../../lib/quantities'
@@ -68,3 +69,11 @@ async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise
   const once = new Map(items.map((item) => [`${item.kitId} ${item.productoId}`, item]))
   return groupBy(once.values(), (item) => item.kitId)
 }
+
+/** What a line of a query was made of, if it is a kit: "Funda Negra, 2 × Mica". Two of a name can differ in nothing else. */
+export const componentsOfLine = subSelect<string | null>`select group_concat(nombre, ', ') from (
+  select iif(part.cantidad = ${movimientoProductos.cantidad}, '',
+    printf('%g × ', part.cantidad / ${movimientoProductos.cantidad})) || p.nombre as nombre
+  from movimiento_productos part join productos p on p.id = part.producto_id
+  where part.parent_id = ${movimientoProductos.id} and part.movimiento_id = ${movimientoProductos.movimientoId}
+    and part.is_deleted = 0 order by part.created_at, part.id)`

@@ -4,6 +4,7 @@ import { alive } from '../../database/conditions'
 import { subSelect } from '../../database/subSelect'
 import { clientes, DocumentType, movimientoProductos, movimientos } from '../../database/tables'
 import { centsOf } from '../centsOf'
+import { componentsOfLine } from '../documents/kitLines'
 import type { SoldGoods } from './returnedValue'
 
 /** Adds something up over the lines by which a sale line has come back. */
@@ -28,6 +29,7 @@ export const queryReturnableLines = (productoId: string, tiendaId: string) =>
       cantidadOriginal: movimientoProductos.cantidad,
       precioUnitario: movimientoProductos.precioUnitario,
       cantidadDevuelta: returned,
+      componentes: componentsOfLine,
     })
     .from(movimientoProductos)
     .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { formatMoney, plainMoney } from '../../lib/money'
 import { AmountField, Card, Fact, Notice, Segments, Sum, SwitchRow, space, TextField } from '../../ui'
+import { asksForTill } from './devolucion'
 import type { DevolucionLogic } from './useDevolucionLogic'
 
 const REFUND_METHODS = [
@@ -50,7 +51,7 @@ export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
           onChange={(metodoPago) => change({ metodoPago })}
         />
       )}
-      {isRefund && metodoPago === 'efectivo' && (
+      {asksForTill(devolucion, devolucion) && (
         <View style={styles.row}>
           <SwitchRow
             label="Descontar de Caja"

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { nameOf, type SaleCartItem } from '../../cart/saleCart'
+import { useChosenVariants } from '../../cart/useChosenVariants'
 import { formatDocumentNumber } from '../../database/tables'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -42,7 +43,12 @@ function ReturnItem({ item, devolucion }: { item: ReturnCartItem; devolucion: De
     <View style={styles.item}>
       <Head
         name={product.nombre}
-        second={`Venta ${formatDocumentNumber(line.venta)} • ${formatDate(line.venta.fecha)}`}
+        second={[
+          line.componentes,
+          `Venta ${formatDocumentNumber(line.venta)} • ${formatDate(line.venta.fecha)}`,
+        ]
+          .filter(Boolean)
+          .join('\n')}
         onRemove={() => devolucion.removeReturnItem(line.id)}
       />
       <Segments
@@ -98,7 +104,11 @@ function ExchangeItem({ item, devolucion }: { item: SaleCartItem; devolucion: De
   const name = nameOf(item)
   return (
     <View style={styles.item}>
-      <Head name={name} onRemove={() => devolucion.removeExchangeItem(productId)} />
+      <Head
+        name={name}
+        second={useChosenVariants(item)}
+        onRemove={() => devolucion.removeExchangeItem(productId)}
+      />
       <View style={styles.line}>
         <QuantityField
           label={`Cantidad de ${name}`}
@@ -125,7 +135,7 @@ const Head = ({ name, second, onRemove }: { name: string; second?: string; onRem
   <View style={styles.head}>
     <View style={styles.words}>
       <Text variant="titleSmall">{name}</Text>
-      {second && (
+      {!!second && (
         <Text variant="bodySmall" color="textSecondary">
           {second}
         </Text>

@@ -95,6 +95,7 @@ function SoldLine({ line, isChosen, onPress }: SoldLineProps) {
   const { venta, clienteNombre, cantidadOriginal, cantidadDevuelta, precioUnitario } = line
   const available = availableOf(line)
   const facts = [
+    line.componentes,
     `${formatDate(venta.fecha)} • Cliente: ${clienteNombre ?? 'Cliente General'}`,
     `Vendidos: ${cantidadOriginal} • Ya devueltos: ${cantidadDevuelta} • Disponibles: ${available}`,
     `Vendido a: ${formatMoney(precioUnitario)}`,
@@ -102,7 +103,7 @@ function SoldLine({ line, isChosen, onPress }: SoldLineProps) {
   return (
     <Choice
       label={`Documento ${formatDocumentNumber(venta)}`}
-      hint={facts.join('\n')}
+      hint={facts.filter(Boolean).join('\n')}
       chosen={isChosen}
       disabled={available <= 0}
       onPress={onPress}

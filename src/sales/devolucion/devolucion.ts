@@ -98,6 +98,10 @@ export function returnTotals({ cartItems, exchangeItems, typedRefund }: Devoluci
   return { values, returnedTotal, exchangeTotal, netDifference, owed, refundable, refundAmount }
 }
 
+/** Only cash that is handed back can come from elsewhere than the till. */
+export const asksForTill = ({ metodoPago }: Devolucion, { refundable }: ReturnTotals) =>
+  refundable > 0 && metodoPago === 'efectivo'
+
 /** The lines of its document: what comes back, then what is handed out. */
 export const toLines = (
   { cartItems, exchangeItems }: Devolucion,

@@ -106,6 +106,7 @@ it('takes a kit back with its parts, and hands one out with them', async () => {
     lines: [{ productoId: 'combo', cantidad: 1, precioUnitario: 90 }],
   })
   const item = await take('combo', 1)
+  expect(item.line.componentes).toBe('2 × taza')
   await giveBack({}, item)
   expect(await stockIn('taza')).toBe(0)
   await sell('efectivo')
@@ -115,7 +116,9 @@ it('takes a kit back with its parts, and hands one out with them', async () => {
     quantity: 1,
     price: 90,
   }
-  expect(await giveBack({ exchangeItems: [combo] }, await take('cafe', 1))).toMatchObject({
+  // The switch was off, but isn't shown to somebody who pays.
+  const exchange = { exchangeItems: [combo], descontarCaja: false }
+  expect(await giveBack(exchange, await take('cafe', 1))).toMatchObject({
     costoTotal: 40,
     estadoCompra: '{"montoReembolsado":0,"descontarCaja":true}',
   })

@@ -9,7 +9,14 @@ import { plainMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import { countUnits, type Devolucion, type ReturnedSale, returnTotals, toLines } from './devolucion'
+import {
+  asksForTill,
+  countUnits,
+  type Devolucion,
+  type ReturnedSale,
+  returnTotals,
+  toLines,
+} from './devolucion'
 
 /** A sale as its return needs it. Inside a write pass its `tx`. */
 export async function readReturnedSale(movimientoId: string, reader: Reader = db): Promise<ReturnedSale> {
@@ -23,9 +30,11 @@ export async function readReturnedSale(movimientoId: string, reader: Reader = db
 export async function createDevolucion(devolucion: Devolucion): Promise<Movimiento> {
   await requirePermission('devoluciones_crear')
   const { tiendaId } = workplace()
-  const { cartItems, exchangeItems, metodoPago, comentarios, descontarCaja } = devolucion
+  const { cartItems, exchangeItems, metodoPago, comentarios } = devolucion
   if (!cartItems.length) throw new Problem('Agrega al menos un producto devuelto.')
   const shown = returnTotals(devolucion)
+  // Switched off and then hidden, it would keep what the customer pays out of the till.
+  const descontarCaja = devolucion.descontarCaja || !asksForTill(devolucion, shown)
   const refund: ReturnRefundInfo = { montoReembolsado: shown.refundAmount, descontarCaja }
   return write('guardarDevolucion', async (tx) => {
     const sales = new Map<string, ReturnedSale>()

@@ -107,6 +107,7 @@ it('asks for the variant of a part that had none when its kit was made, and of n
   await screen.findByText('Configurar Variantes de Kit')
   expect(await screen.findAllByRole('combobox')).toHaveLength(1)
   press('Agregar al Carrito')
+  await screen.findByText('azul')
   press('Cobrar $90.00')
   press('Confirmar Pago')
   await screen.findByText('COBRO EXITOSO')

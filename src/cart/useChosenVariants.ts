@@ -1,0 +1,18 @@
+import { asc, inArray } from 'drizzle-orm'
+import { db, useLive } from '../database'
+import { productos } from '../database/tables'
+import type { SaleCartItem } from './saleCart'
+
+/** By what two kits of one name differ: the variants that were chosen for them. */
+export function useChosenVariants({ selectedVariants = {} }: SaleCartItem): string {
+  const ids = Object.values(selectedVariants)
+  const { data = [] } = useLive(ids.length ? queryNames(ids) : undefined)
+  return data.map(({ nombre }) => nombre).join(', ')
+}
+
+const queryNames = (ids: string[]) =>
+  db
+    .select({ nombre: productos.nombre })
+    .from(productos)
+    .where(inArray(productos.id, ids))
+    .orderBy(asc(productos.nombre))
