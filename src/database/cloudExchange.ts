@@ -1,5 +1,6 @@
-import { type ColumnFacts, quote, type TableFacts } from './declarations'
+import { type ColumnFacts, quote, type Schema, type TableFacts } from './declarations'
 import type { Value } from './driver'
+import { bringBack, findMissed } from './lateAdditions'
 import type { Statements } from './statements'
 import { insertOnce, upsertRows } from './upsert'
 
@@ -11,10 +12,12 @@ const IDS = '(select value from json_each(?))'
 /** Stores what the cloud sent, without noting it as changed here, and spares what this device has not sent yet. */
 export async function receiveInto(
   statements: Statements,
+  schema: Schema,
   tables: ReadonlyMap<string, TableFacts>,
   rows: Record<string, CloudRow[]>,
   deleted: Record<string, string[]>,
 ) {
+  const missed: Value[] = []
   await statements.run('update sync_state set receiving = 1')
   for (const [name, records] of Object.entries(rows)) {
     const table = tables.get(name)
@@ -22,6 +25,7 @@ export async function receiveInto(
     const incoming = records
       .filter(hasId)
       .map((record) => table.columns.map((column) => clean(record[column.name], column)))
+    missed.push(...(await findMissed(statements, schema, table, incoming)))
     const { rows, madeHere } = await spareUnsent(statements, table, incoming)
     await upsertRows(statements, table, rows)
     await joinMade(statements, table, madeHere)
@@ -38,6 +42,7 @@ export async function receiveInto(
     await statements.run(`delete from old_records where tbl = ? and id in ${IDS}`, [name, list])
   }
   await statements.run('update sync_state set receiving = 0')
+  await bringBack(statements, schema, missed)
 }
 
 /** Records that this device has made, or brought back, since they were deleted: they live, and go as new ones. */

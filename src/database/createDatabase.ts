@@ -192,7 +192,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
 
     /** Stores records from the cloud. Columns that this device changed and has not sent yet keep its values. */
     receive(rows: Record<string, CloudRow[]>, deleted: Record<string, string[]> = {}): Promise<void> {
-      return transact('receive', (statements) => receiveInto(statements, synced, rows, deleted), true)
+      return transact('receive', (statements) => receiveInto(statements, schema, synced, rows, deleted), true)
     },
 
     /** After the first download: what the file of an older version still held joins the records of the cloud. */

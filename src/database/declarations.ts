@@ -8,6 +8,8 @@ export interface Schema {
   tables: SQLiteTable[]
   /** Records that others should see only when their lines are there. */
   documents?: SQLiteTable[]
+  /** What somebody may add to a document, by the columns that name it: that keeps one which was deleted elsewhere. */
+  additions?: { to: SQLiteTable; columns: SQLiteColumn[] }
   /** Values that older versions wrote another way. */
   respelt?: Respelt[]
 }

@@ -39,6 +39,7 @@ export const schema = {
     t.historialMetas,
   ],
   documents: [t.movimientos, t.ordenesServicio],
+  additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
   // Stock, tills and reports would pass over such a sale.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

@@ -19,7 +19,7 @@ import { type DocumentLine, toRows } from './documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
 import { type Discount, documentTotals } from './documentTotals'
 import { withComponents } from './kitLines'
-import { requireReturnable } from './returnedGoods'
+import { beginReturn } from './returnedGoods'
 import { incoming, incomingLine, outgoing } from './transferTwin'
 
 /** What people fill into a document besides its lines. */
@@ -69,7 +69,7 @@ const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
   const { id = newId(), lines, discounts, audit, ...header } = document
   const { tipoMovimiento, ordenServicioId = null } = header
-  if (tipoMovimiento === DocumentType.devolucion) await requireReturnable(tx, lines)
+  if (tipoMovimiento === DocumentType.devolucion) await beginReturn(tx, lines)
   const userId = openBusiness()
   const now = cloudNow()
   const usuario = await getCurrentUserInfo(tx)

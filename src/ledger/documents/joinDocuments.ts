@@ -9,9 +9,11 @@ import {
   ordenesServicio,
 } from '../../database/tables'
 import { differences } from '../../lib/differences'
+import { roundQuantity } from '../../lib/quantities'
 import { joinRepairs } from '../repairs/joinRepairs'
 import { documentTotals, hasOwnTotals } from './documentTotals'
 import { readStored } from './readDocument'
+import { returnedQuantity } from './returnedGoods'
 import { saveRows } from './saveRows'
 
 const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio]
@@ -26,7 +28,7 @@ export const startJoiningDocuments = () =>
     // At once: a read before it would let the sums that are outdated now go ahead.
     write('joinDocuments', async (tx) => {
       await keepReturned(tx)
-      await joinTotals(tx)
+      await joinTotals(tx, await keepReturnedLines(tx))
       await joinRepairs(tx)
     }).catch((error) => console.error('[documents] joining:', error))
   })
@@ -37,9 +39,15 @@ const readEdited = (tx: Tx) =>
     where tbl = 'movimientos' and (cols || ',' like '%,costo_total,%' or cols || ',' like '%,unidades_totales,%')
     group by id`)
 
+const ALL_TOTALS = ',costo_total,unidades_totales,'
+
 /** Each phone has changed other lines, and reckoned its total without those of the other. */
-async function joinTotals(tx: Tx) {
-  for (const [id, columns] of await readEdited(tx)) {
+async function joinTotals(tx: Tx, others: string[]) {
+  const edited = new Map([
+    ...(await readEdited(tx)),
+    ...others.map((id): [string, string] => [id, ALL_TOTALS]),
+  ])
+  for (const [id, columns] of edited) {
     const stored = await readStored(tx, id)
     if (!stored || hasOwnTotals(stored.movimiento)) continue
     const { movimiento, lines, discounts } = stored
@@ -79,4 +87,27 @@ async function keepReturned(tx: Tx) {
     .update(movimientos)
     .set({ isDeleted: false })
     .where(sql`id in (${returnedHere} union ${deletedHere})`)
+}
+
+/**
+ * One phone has corrected a line, or taken it out, whose goods the other took back: the line keeps at least what has come
+ * back of it. Gives the sales of such lines.
+ */
+async function keepReturnedLines(tx: Tx): Promise<string[]> {
+  // Either is still unsent here.
+  const lines = await tx.values<[id: string, ventaId: string, returned: number]>(sql`
+    with unsent as (select l.id, l.parent_id from outbox o
+        cross join movimiento_productos l on l.id = o.id where o.tbl = 'movimiento_productos'),
+      known as (select id from unsent union select parent_id from unsent where parent_id <> '')
+    select l.id, l.movimiento_id, ${returnedQuantity(sql`l.id`)} as returned
+    from known cross join movimiento_productos l on l.id = known.id
+    cross join movimientos d on d.id = l.movimiento_id and d.tipo_movimiento = ${DocumentType.venta}
+    where returned > iif(l.is_deleted, 0, max(0, l.cantidad))`)
+  for (const [id, , returned] of lines) {
+    await tx
+      .update(movimientoProductos)
+      .set({ cantidad: roundQuantity(returned), isDeleted: false })
+      .where(eq(movimientoProductos.id, id))
+  }
+  return [...new Set(lines.map(([, ventaId]) => ventaId))]
 }

@@ -1,5 +1,6 @@
 import { and, desc, eq, type SQL, sql } from 'drizzle-orm'
-import type { Reader } from '../../database'
+import type { Reader, Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
 import {
@@ -17,7 +18,7 @@ import { roundQuantity } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 
 /** How much of a sale line has come back, for queries that know its id. */
-const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
+export const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
   select sum(back.cantidad) from movimiento_productos back join movimientos d on d.id = back.movimiento_id
   where back.parent_id = ${lineId} and back.is_deleted = 0
     and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
@@ -25,20 +26,21 @@ const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
 /** What was sold on lines of sales, and how much of it has come back. */
 export async function readReturned(reader: Reader, lineIds: readonly string[]) {
   const lines = await reader.values<[id: string, sold: number, returned: number]>(
-    sql`select l.id, l.cantidad, ${returnedQuantity(sql`l.id`)} from movimiento_productos l
+    sql`select l.id, iif(l.is_deleted, 0, l.cantidad), ${returnedQuantity(sql`l.id`)} from movimiento_productos l
       where l.id in (${listed([...lineIds])})`,
   )
   return new Map(lines.map(([id, sold, returned]) => [id, { sold, returned: roundQuantity(returned) }]))
 }
 
-/** Two phones may take back the same goods, or one while the other has the return open. */
-export async function requireReturnable(reader: Reader, lines: readonly DocumentLine[]) {
+/**
+ * Before goods come back: two phones may take back the same ones, or one while the other has the return open. Their sales
+ * count as changed, or another phone that corrects one at the same moment wouldn't hear of it.
+ */
+export async function beginReturn(tx: Tx, lines: readonly DocumentLine[]) {
   const returned = lines.filter(({ parentId }) => parentId)
   if (!returned.length) return
-  const known = await readReturned(
-    reader,
-    returned.map(({ parentId }) => parentId!),
-  )
+  const lineIds = returned.map(({ parentId }) => parentId!)
+  const known = await readReturned(tx, lineIds)
   for (const [parentId, group] of groupBy(returned, (line) => line.parentId!)) {
     const sale = known.get(parentId)
     const cantidad = group.reduce((sum, line) => sum + line.cantidad, 0)
@@ -46,6 +48,10 @@ export async function requireReturnable(reader: Reader, lines: readonly Document
       throw new Problem('Parte de estos artículos ya se devolvió. Revisa las cantidades.')
     }
   }
+  await tx
+    .update(movimientos)
+    .set({ lastModifiedAt: cloudNow() })
+    .where(sql`id in (select movimiento_id from movimiento_productos where id in (${listed(lineIds)}))`)
 }
 
 /** No sale may lose what has come back from it: the goods would be in stock twice, and the money paid back for nothing. */

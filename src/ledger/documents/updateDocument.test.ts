@@ -74,7 +74,7 @@ it('leaves no trace of an edit that changes nothing', async () => {
   expect(await readTrail()).toHaveLength(1)
 
   await edit(loaded, { discounts: [{ titulo: 'Redondeo', tipo: 'amount', valor: 1 }] })
-  expect(await db.select().from(movimientoDescuentos)).toMatchObject([{ titulo: 'Redondeo' }])
+  expect((await load(sale.id)).discounts).toMatchObject([{ titulo: 'Redondeo' }])
   expect((await load(sale.id)).movimiento.costoTotal).toBe(149)
 })
 
