@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { RouteName } from '../lib/routes'
 import { Card, type ColorName, type IconName, Row, Screen, space, Text } from '../ui'
-import { navigate, openMenu, useKnownRoutes } from '../ui/navigation'
+import { navigate, openMenu } from '../ui/navigation'
 import { Informe } from './shared/Informe'
 
 interface Report {
@@ -66,25 +66,22 @@ const REPORTS: Report[] = [
 ]
 
 /** The menu of reports. */
-export function InformesScreen() {
-  const known = useKnownRoutes()
-  return (
-    <Informe title="Informes">
-      <Screen title="Informes" onMenu={openMenu}>
-        <View style={styles.head}>
-          <Text variant="headlineSmall" role="heading">
-            Informes y Reportes
-          </Text>
-          <Text color="textSecondary">Analiza el rendimiento de tu negocio</Text>
-        </View>
-        {REPORTS.filter(({ route }) => known.includes(route)).map(({ route, description, ...report }) => (
-          <Card key={route}>
-            <Row {...report} subtitle={description} large chevron onPress={() => navigate(route)} />
-          </Card>
-        ))}
-      </Screen>
-    </Informe>
-  )
-}
+export const InformesScreen = () => (
+  <Informe title="Informes">
+    <Screen title="Informes" onMenu={openMenu}>
+      <View style={styles.head}>
+        <Text variant="headlineSmall" role="heading">
+          Informes y Reportes
+        </Text>
+        <Text color="textSecondary">Analiza el rendimiento de tu negocio</Text>
+      </View>
+      {REPORTS.map(({ route, description, ...report }) => (
+        <Card key={route}>
+          <Row {...report} subtitle={description} large chevron onPress={() => navigate(route)} />
+        </Card>
+      ))}
+    </Screen>
+  </Informe>
+)
 
 const styles = StyleSheet.create({ head: { gap: space.xs, paddingBottom: space.s } })

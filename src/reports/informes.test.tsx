@@ -35,10 +35,9 @@ const REPORTS = [
 beforeEach(openCounter)
 afterEach(() => jest.restoreAllMocks())
 
-it('offers the reports that there are', async () => {
+it('opens a report from the menu', async () => {
   openPage(pages, 'InformesMain')
   await screen.findByText('Movimiento de Stock')
-  expect(screen.queryByText('Ventas por Mes')).toBeNull()
   press(/^Informe de Reabastecimiento/)
   await screen.findByText('Analizando inventario...')
   expect(openRoute()).toBe('Reabastecimiento')

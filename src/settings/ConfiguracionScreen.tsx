@@ -1,7 +1,7 @@
 import { usePermissions } from '../session/business/permissions'
 import { askToSignOut } from '../session/signin/signOut'
 import { Screen, SecondAction, space } from '../ui'
-import { goBack, navigate, useKnownRoutes } from '../ui/navigation'
+import { goBack, navigate } from '../ui/navigation'
 import { AccountCard } from './AccountCard'
 import { ImportDataItem } from './ImportTypeModal'
 import { SettingsItem, SettingsSection } from './SettingsItem'
@@ -11,7 +11,7 @@ import { type ImportType, offeredImports, settingsFor } from './settingsPages'
 /** The hub of the settings. */
 export function ConfiguracionScreen({ imports }: { imports: readonly ImportType[] }) {
   const permissions = usePermissions()
-  const sections = settingsFor(permissions.isOwner, useKnownRoutes())
+  const sections = settingsFor(permissions.isOwner)
   const offered = offeredImports(imports, permissions)
   return (
     <Screen title="Configuración" onBack={goBack}>

@@ -4,12 +4,11 @@ import type { Account } from '../session/business/useAuthStore'
 import { offeredImports, settingsFor } from './settingsPages'
 import { collaboratorsAmong } from './usuariosQueries'
 
-it('offers what the user may open and what exists', () => {
-  const known = ['Appearance', 'Tiendas', 'Usuarios', 'PerfilesAcceso']
+it('offers collaborators and their profiles to the owner alone', () => {
   const titles = (isOwner: boolean) =>
-    settingsFor(isOwner, known).map(({ pages }) => pages.map(({ title }) => title))
-  expect(titles(true)).toEqual([['Apariencia'], ['Sucursales', 'Usuarios', 'Perfiles de Acceso']])
-  expect(titles(false)).toEqual([['Apariencia'], ['Sucursales']])
+    settingsFor(isOwner).flatMap(({ pages }) => pages.map(({ title }) => title))
+  const onlyHis = titles(true).filter((title) => !titles(false).includes(title))
+  expect(onlyHis).toEqual(['Usuarios', 'Perfiles de Acceso'])
 })
 
 it('offers an import to those who may write all that it brings', () => {

@@ -50,12 +50,12 @@ const SECTIONS: { title: string; pages: SettingsPage[] }[] = [
   },
 ]
 
-/** What the hub offers, without sections that have nothing to offer. */
-export const settingsFor = (isOwner: boolean, knownRoutes: string[]) =>
+/** What the hub offers. */
+export const settingsFor = (isOwner: boolean) =>
   SECTIONS.map(({ title, pages }) => ({
     title,
-    pages: pages.filter(({ route, isOwnerOnly }) => knownRoutes.includes(route) && (isOwner || !isOwnerOnly)),
-  })).filter(({ pages }) => pages.length > 0)
+    pages: pages.filter(({ isOwnerOnly }) => isOwner || !isOwnerOnly),
+  }))
 
 /** A way to bring data along. */
 export interface ImportType {

@@ -2,7 +2,6 @@ import {
   CommonActions,
   createNavigationContainerRef,
   DrawerActions,
-  type NavigationProp,
   type RouteProp,
   StackActions,
   useNavigation,
@@ -73,19 +72,6 @@ export const openMenu = () => navigationRef.dispatch(DrawerActions.openDrawer())
 export function goBack() {
   if (navigationRef.isReady() && navigationRef.canGoBack()) navigationRef.goBack()
 }
-
-/** The pages that can be opened from this one: nobody is offered a way that leads nowhere. */
-export function useKnownRoutes(): string[] {
-  const names: string[] = []
-  let navigator: NavigationProp<Routes> | undefined = useNavigation<NavigationProp<Routes>>()
-  while (navigator) {
-    names.push(...navigator.getState().routeNames)
-    navigator = navigator.getParent()
-  }
-  return names
-}
-
-export const useRouteExists = (name: RouteName) => useKnownRoutes().includes(name)
 
 export type SheetControl = ReturnType<typeof useSheet>
 

@@ -86,12 +86,11 @@ it('tells a collaborator that he has no store yet, until the owner gives him one
   await waitFor(() => expect(screen.queryByText('Aún no tienes una tienda')).toBeNull())
 })
 
-it('shows a sale at once, and only doors that lead somewhere', async () => {
+it('shows a sale at once, and leads to all that happened', async () => {
   await openBusiness(1)
   await openStore()
-  show('ActivityHistory', 'Gastos')
+  show('ActivityHistory')
   await screen.findByText('No hay actividad en los últimos 2 días')
-  expect(screen.queryByText('Ver todo')).toBeNull()
   const documento = (tipoMovimiento: DocumentType, costoTotal: number) => ({
     tipoMovimiento,
     tiendaId: 'centro',
@@ -112,9 +111,6 @@ it('shows a sale at once, and only doors that lead somewhere', async () => {
   await screen.findByLabelText('+$1,500.00')
   // What was counted is neither money in nor money out.
   expect(screen.getByLabelText('$900.00')).toBeTruthy()
-  expect(screen.getAllByText('Ver todo')).toHaveLength(1)
-  for (const missing of ['Inventario', 'Movimientos']) expect(screen.queryByText(missing)).toBeNull()
-  expect(screen.queryByLabelText('Nuevo')).toBeNull()
-  fireEvent.press(screen.getByText('Gastos'))
-  expect(route()).toBe('Gastos')
+  fireEvent.press(screen.getAllByText('Ver todo')[0]!)
+  expect(route()).toBe('ActivityHistory')
 })

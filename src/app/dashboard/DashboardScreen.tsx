@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { StockFilter } from '../../lib/routes'
 import { usePermissions } from '../../session/business/permissions'
 import { Awning, IconButton, RoundButton, Screen, space, Unread, useIsWide } from '../../ui'
-import { navigate, openMenu, useKnownRoutes } from '../../ui/navigation'
+import { navigate, openMenu } from '../../ui/navigation'
 import { useWhatsNew } from '../updates/useWhatsNewStore'
 import { WhatsNewModal } from '../updates/WhatsNewModal'
 import { ActivityCard } from './components/ActivityCard'
@@ -45,34 +45,26 @@ export function DashboardScreen() {
   const isFocused = useIsFocused()
   const isWide = useIsWide()
   const news = useWhatsNew()
-  const routes = useKnownRoutes()
   const { activeStoreId, activeStoreName, isOwner, isWithoutStore, canSeeCosts, ...data } =
     useDashboardLogic()
 
   const permissions = usePermissions()
   const menu = newRecords
-    .filter(
-      (item) => routes.includes(item.route) && (!('permission' in item) || permissions[item.permission]),
-    )
+    .filter((item) => !('permission' in item) || permissions[item.permission])
     .map(({ route, ...item }) => ({ ...item, onPress: () => navigate(route) }))
-  const canOpenProducts = routes.includes('PreviewProductModal')
 
   const activity = (
-    <ActivityCard recent={data.recent} canSeeCosts={canSeeCosts} link={seeAll('ActivityHistory', routes)} />
+    <ActivityCard recent={data.recent} canSeeCosts={canSeeCosts} link={seeAll('ActivityHistory')} />
   )
   const purchases = !!data.purchases?.length && (
     <PendingPurchasesCard
       purchases={data.purchases}
       canSeeCosts={canSeeCosts}
-      link={seeAll('Documentos', routes)}
-      onOpen={
-        routes.includes('DetallesDeMovimiento')
-          ? (movimientoId) => navigate('DetallesDeMovimiento', { movimientoId })
-          : undefined
-      }
+      link={seeAll('Documentos')}
+      onOpen={(movimientoId) => navigate('DetallesDeMovimiento', { movimientoId })}
     />
   )
-  const stockLink = (filter: StockFilter) => seeAll('Inventario', routes, { filter })
+  const stockLink = (filter: StockFilter) => seeAll('Inventario', { filter })
   const low = <StockCard kind="low" stock={data.stock?.low} link={stockLink('low_stock')} />
   const out = <StockCard kind="out" stock={data.stock?.out} link={stockLink('out_of_stock')} />
 
@@ -87,7 +79,7 @@ export function DashboardScreen() {
           <IconButton icon="bell-outline" label="Notificaciones" onPress={() => navigate('Notificaciones')} />
         }
         awning={<Awning />}
-        floating={!isWithoutStore && !!menu.length && <RoundButton label="Nuevo" menu={menu} />}
+        floating={!isWithoutStore && <RoundButton label="Nuevo" menu={menu} />}
         scroll={!isWithoutStore}
         full
       >
@@ -98,12 +90,10 @@ export function DashboardScreen() {
             <UnsentNotice />
             <ProductSearch
               tiendaId={activeStoreId}
-              onOpen={
-                canOpenProducts ? (productoId) => navigate('PreviewProductModal', { productoId }) : undefined
-              }
-              onScan={canOpenProducts && routes.includes('BarcodeScanner') ? handleScanPress : undefined}
+              onOpen={(productoId) => navigate('PreviewProductModal', { productoId })}
+              onScan={handleScanPress}
             />
-            <Shortcuts routes={routes} />
+            <Shortcuts />
             {data.unread ? (
               <Unread error={data.unread.error} onRetry={data.unread.retry} />
             ) : isWide ? (

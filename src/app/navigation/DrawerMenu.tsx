@@ -15,11 +15,7 @@ export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
   const hasSidebar = useHasSidebar()
   const isOpen = useDrawerStatus() === 'open' || hasSidebar
   const insets = useSafeAreaInsets()
-  const visitor = {
-    permissions: usePermissions(),
-    isTallerActive: useTallerActive(),
-    routes: state.routeNames,
-  }
+  const visitor = { permissions: usePermissions(), isTallerActive: useTallerActive() }
   const currentItem = useRef<View>(null)
   // The keyboard goes on in the menu, not on the page that it covers.
   useEffect(() => {

@@ -1,4 +1,4 @@
-import type { nestedRoutes, RouteName } from '../../lib/routes'
+import type { nestedRoutes } from '../../lib/routes'
 import type { Permission } from '../../session/business/permissions'
 import type { IconName } from '../../ui'
 
@@ -77,15 +77,12 @@ export const sidebarFoot: MenuEntry[] = [
 interface Visitor {
   permissions: Readonly<Record<Permission, boolean>>
   isTallerActive: boolean
-  /** The routes that the drawer has. */
-  routes: string[]
 }
 
 /** What the user may open, in its order. */
-export const visibleEntries = (menu: MenuEntry[], { permissions, isTallerActive, routes }: Visitor) =>
+export const visibleEntries = (menu: MenuEntry[], { permissions, isTallerActive }: Visitor) =>
   menu.filter(
     (entry) =>
-      routes.includes(entry.route satisfies RouteName) &&
       (!entry.permissions || entry.permissions.some((name) => permissions[name])) &&
       (!entry.isTaller || isTallerActive),
   )

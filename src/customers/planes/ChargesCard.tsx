@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
 import { plainMoney } from '../../lib/money'
 import { Amount, Badge, Card, Fact, Facts, Link, Row, Rows, space, Text } from '../../ui'
-import { navigate, useRouteExists } from '../../ui/navigation'
+import { navigate } from '../../ui/navigation'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 /** What the customer pays for: goods, a repair with its parts, or what somebody noted. */
@@ -47,7 +47,6 @@ const Charge = (charge: { nombre: string; cantidad: string; precio: number; impo
 
 function OrdenCard({ orden }: { orden: OrdenServicio }) {
   const { tipoEquipo, modelo, color, estado, fallaReportada, observaciones, accesorios } = orden
-  const canOpen = useRouteExists('DetalleOrdenTaller')
   return (
     <Card title="Motivo del Cobro / Servicio de Taller" padded>
       <View style={styles.orden}>
@@ -66,12 +65,10 @@ function OrdenCard({ orden }: { orden: OrdenServicio }) {
           {!!observaciones && <Fact label="Notas:" value={observaciones} />}
           {!!accesorios && <Fact label="Accesorios:" value={accesorios} />}
         </Facts>
-        {canOpen && (
-          <Link
-            label="Ver Recibo Completo de Taller"
-            onPress={() => navigate('DetalleOrdenTaller', { ordenId: orden.id })}
-          />
-        )}
+        <Link
+          label="Ver Recibo Completo de Taller"
+          onPress={() => navigate('DetalleOrdenTaller', { ordenId: orden.id })}
+        />
       </View>
     </Card>
   )

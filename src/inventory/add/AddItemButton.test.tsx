@@ -45,18 +45,13 @@ const press = async (name: string | RegExp) => {
 }
 const route = () => navigationRef.getCurrentRoute()
 
-it('offers what the app has an editor for, and opens it', async () => {
+it('opens the editor of what was chosen', async () => {
   await open('Papelería', 'Producto')
   await press('Agregar')
   expect(await screen.findByText('Nuevo Producto')).toBeTruthy()
-  expect(screen.queryByText(/ISBN|Kit/)).toBeNull()
+  expect(screen.queryByText(/ISBN/)).toBeNull()
   await press(/Nuevo Servicio/)
   await waitFor(() => expect(route()).toMatchObject({ name: 'Producto', params: { isService: true } }))
-})
-
-it('offers nothing without an editor', async () => {
-  await open('Papelería', 'Notificaciones')
-  expect(screen.queryByLabelText('Agregar')).toBeNull()
 })
 
 describe('in a bookshop', () => {

@@ -6,11 +6,10 @@ interface AddProductMethodModalProps {
   isVisible: boolean
   onClose: () => void
   isLibreria: boolean
-  /** What can't be added has no handler, and isn't offered. */
-  onSelectISBN?: Choose
-  onSelectProduct?: Choose
-  onSelectService?: Choose
-  onSelectKit?: Choose
+  onSelectISBN: Choose
+  onSelectProduct: Choose
+  onSelectService: Choose
+  onSelectKit: Choose
 }
 
 /** Asks what kind of item is to be added to the catalogue. Bookshops begin with the book. */
@@ -63,12 +62,11 @@ interface OptionProps {
   icon: IconName
   title: string
   description: string
-  onSelect?: Choose
+  onSelect: Choose
 }
 
-const Option = ({ icon, title, description, onSelect }: OptionProps) =>
-  onSelect && (
-    <Card>
-      <Row icon={icon} title={title} subtitle={description} chevron onPress={onSelect} />
-    </Card>
-  )
+const Option = ({ icon, title, description, onSelect }: OptionProps) => (
+  <Card>
+    <Row icon={icon} title={title} subtitle={description} chevron onPress={onSelect} />
+  </Card>
+)

@@ -52,7 +52,7 @@ const everyStore = sql`(with recursive stores(id) as (select min(tienda_id) from
   select id from stores)`
 
 /** Whether a sale belongs to the store, the seller and the trade that are asked for. */
-export function whereSaleIn(
+function whereSaleIn(
   { tiendaId, vendedorIds, withoutTaller }: Partial<IncomeScope>,
   table = 'movimientos',
 ): SQL {

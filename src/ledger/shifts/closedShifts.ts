@@ -12,7 +12,7 @@ import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
 
 /** By how much a shift would have brought in more, or less, than when it was cut. */
-export interface ClosedShiftChange {
+interface ClosedShiftChange {
   fechaCorte: number
   instrument: PaymentInstrument
   amount: number
@@ -38,7 +38,7 @@ export async function writeMoney<T>(
 }
 
 /** What the difference between two states of somebody's money changes in shifts already cut, the oldest first. */
-export async function closedShiftChanges(
+async function closedShiftChanges(
   reader: Reader,
   before: DatedMoney[],
   after: DatedMoney[],
@@ -92,7 +92,7 @@ const PAID_BY: Record<PaymentInstrument, string> = {
   transferencia: 'por transferencia',
 }
 
-export function closedShiftNotice(changes: ClosedShiftChange[]): string {
+function closedShiftNotice(changes: ClosedShiftChange[]): string {
   const lines = changes.map(
     ({ fechaCorte, instrument, amount }) =>
       `Corte del ${formatDateTime(fechaCorte)}: ${amount > 0 ? '+' : ''}${formatMoney(amount)} ${PAID_BY[instrument]}`,

@@ -62,7 +62,7 @@ export function tillEntry({ kind, metodoPago, estadoCompra, amount }: MoneyRecor
   }
 }
 
-export interface PartTotal {
+interface PartTotal {
   amount: number
   /** How many records it adds up. */
   count: number

@@ -11,7 +11,6 @@ import { roundQuantity } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { type Choices, type ColorName, Figure, FilterChoice, Row, Sheet, space, Text } from '../../ui'
 import { List } from '../../ui/List'
-import { useRouteExists } from '../../ui/navigation'
 import {
   type HistoryEntry,
   type HistoryFilter,
@@ -54,7 +53,6 @@ function History({ product, onClose }: HistoryProps) {
   const hasVariants = !!useLive(queryHasVariants(product.id)).data?.length
   const height = useWindowDimensions().height * 0.85 - 100
   const { precios_compra_ver } = usePermissions()
-  const canOpen = useRouteExists('DetallesDeMovimiento')
   const total = (wanted: 'in' | 'out') =>
     roundQuantity(
       groups!.filter((group) => totalOf(group) === wanted).reduce((sum, { cantidad }) => sum + cantidad, 0),
@@ -99,7 +97,7 @@ function History({ product, onClose }: HistoryProps) {
             entry={entry}
             variante={hasVariants ? entry.variante : undefined}
             showsPrice={precios_compra_ver || !showsCosts(kindOfType(entry.tipoMovimiento))}
-            onPress={canOpen ? () => open(entry) : undefined}
+            onPress={() => open(entry)}
           />
         )}
       />

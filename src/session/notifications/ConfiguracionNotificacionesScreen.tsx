@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { bold, Card, Icon, Notice, Rows, Screen, Section, SwitchRow, space, Text, Touch } from '../../ui'
-import { goBack, navigate, useRouteExists } from '../../ui/navigation'
+import { goBack, navigate } from '../../ui/navigation'
 import { useAuthStore } from '../business/useAuthStore'
 import { askToConfirmEmail } from '../signin/askToConfirmEmail'
 import { ALERT_SECTIONS } from './alertSections'
@@ -9,7 +9,6 @@ import { setterOf, useNotificationsStore } from './useNotificationsStore'
 /** Which notices this device raises. Each switch takes effect at once. */
 export function ConfiguracionNotificacionesScreen() {
   const store = useNotificationsStore()
-  const hasGoals = useRouteExists('MetasVentas')
   const isUnconfirmed = useAuthStore(({ user }) => user?.emailVerified === false)
   return (
     <Screen title="Notificaciones" onBack={goBack}>
@@ -36,7 +35,7 @@ export function ConfiguracionNotificacionesScreen() {
               {kinds.map(({ name, ...texts }) => (
                 <View key={name}>
                   <SwitchRow {...texts} value={store[name]} onValueChange={store[setterOf(name)]} />
-                  {name === 'metasVentasAlertEnabled' && hasGoals && <GoalsLink />}
+                  {name === 'metasVentasAlertEnabled' && <GoalsLink />}
                 </View>
               ))}
             </Rows>

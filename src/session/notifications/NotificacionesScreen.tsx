@@ -1,5 +1,5 @@
 import { IconButton, ListScreen } from '../../ui'
-import { goBack, navigate, useRouteExists } from '../../ui/navigation'
+import { goBack, navigate } from '../../ui/navigation'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { NotificationRow } from './NotificationRow'
 import { linkOf } from './notificationLink'
@@ -8,12 +8,11 @@ import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
 export function NotificacionesScreen() {
   const { notifications, markAsRead, markAllAsRead, clearAll } = useNotificationsStore()
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
-  const hasCortes = useRouteExists('DetalleCorte')
   // Notices without a business are about this device or account.
   const shown = notifications.filter(({ businessId }) => !businessId || !ownerId || businessId === ownerId)
   const corteOf = (entry: InboxEntry) => {
     const { screen, corteId } = linkOf(entry)
-    return hasCortes && screen === 'DetalleCorte' ? corteId : undefined
+    return screen === 'DetalleCorte' ? corteId : undefined
   }
   const open = (entry: InboxEntry) => {
     if (!entry.leida) markAsRead(entry.id)

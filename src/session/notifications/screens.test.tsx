@@ -57,34 +57,25 @@ it('shows entries that lack their time or hold an odd one', () => {
   expect(screen.getByText('2')).toBeTruthy()
 })
 
-it('opens the cut that a notice is about, read or unread, once there is such a page', () => {
+it('opens the cut that a notice is about, read or unread', () => {
   useNotificationsStore.setState({
     notifications: [notice('Corte', corte), notice('Meta', { screen: 'MetasVentas' })],
   })
-  const { unmount } = show(NotificacionesScreen)
-  fireEvent.press(screen.getByText('Corte'))
-  expect(route()?.name).toBe('Notificaciones')
-  unmount()
-
   show(NotificacionesScreen, ['DetalleCorte', 'MetasVentas'])
   fireEvent.press(screen.getByText('Meta'))
   expect(route()?.name).toBe('Notificaciones')
-  expect(inbox().every(({ leida }) => leida)).toBe(true)
   fireEvent.press(screen.getByText('Corte'))
+  expect(inbox().every(({ leida }) => leida)).toBe(true)
   expect(route()).toMatchObject({ name: 'DetalleCorte', params: { corteId: '7' } })
 })
 
-it('turns each kind of notice off by itself, and offers the goals once there are some', () => {
-  const { unmount } = show(ConfiguracionNotificacionesScreen)
+it('turns each kind of notice off by itself, and leads to the goals', () => {
+  show(ConfiguracionNotificacionesScreen, ['MetasVentas'])
   const switches = screen.getAllByRole('switch')
   expect(switches).toHaveLength(11)
   fireEvent.press(screen.getByRole('switch', { name: 'Inicio de Sesión' }))
   expect(screen.getAllByRole('switch', { checked: false })).toHaveLength(1)
   expect(useNotificationsStore.getState().loginAlertEnabled).toBe(false)
-  expect(screen.queryByText('Configurar Metas y Objetivos')).toBeNull()
-  unmount()
-
-  show(ConfiguracionNotificacionesScreen, ['MetasVentas'])
   fireEvent.press(screen.getByText('Configurar Metas y Objetivos'))
   expect(route()?.name).toBe('MetasVentas')
 })

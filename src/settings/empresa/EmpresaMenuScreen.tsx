@@ -1,5 +1,5 @@
 import { Card, Row, Rows, Screen, Text } from '../../ui'
-import { goBack, navigate, useKnownRoutes } from '../../ui/navigation'
+import { goBack, navigate } from '../../ui/navigation'
 
 const PAGES = [
   {
@@ -17,7 +17,6 @@ const PAGES = [
 ] as const
 
 export function EmpresaMenuScreen() {
-  const routes = useKnownRoutes()
   return (
     <Screen title="Empresa" onBack={goBack}>
       <Text color="textSecondary">
@@ -25,7 +24,7 @@ export function EmpresaMenuScreen() {
       </Text>
       <Card>
         <Rows>
-          {PAGES.filter(({ route }) => routes.includes(route)).map(({ route, icon, title, text }) => (
+          {PAGES.map(({ route, icon, title, text }) => (
             <Row
               key={route}
               icon={icon}

@@ -9,7 +9,7 @@ import type { SeeAll } from '../seeAll'
 interface ActivityCardProps {
   recent?: ActivityRecords
   canSeeCosts: boolean
-  link?: SeeAll
+  link: SeeAll
 }
 
 export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {

@@ -7,8 +7,8 @@ import type { SeeAll } from '../seeAll'
 interface PendingPurchasesCardProps {
   purchases: PendingPurchase[]
   canSeeCosts: boolean
-  link?: SeeAll
-  onOpen?: (movimientoId: string) => void
+  link: SeeAll
+  onOpen: (movimientoId: string) => void
 }
 
 const quote = { icon: 'file-document-outline', color: 'primary', label: 'Cotización' } as const
@@ -35,7 +35,7 @@ export function PendingPurchasesCard({ purchases, canSeeCosts, link, onOpen }: P
               badge={<Badge label={label} color={color} />}
               subtitle={`${numeroDocumento ? `Doc: ${numeroDocumento} • ` : ''}${getTimeAgo(fecha, now)}`}
               below={canSeeCosts ? <Amount value={costoTotal} /> : <Text variant="titleMedium">---</Text>}
-              onPress={onOpen && (() => onOpen(id))}
+              onPress={() => onOpen(id)}
             />
           )
         })}

@@ -10,8 +10,8 @@ import { floating } from '../../../ui/measures'
 
 interface ProductSearchProps {
   tiendaId: string | null
-  onOpen?: (productoId: string) => void
-  onScan?: () => void
+  onOpen: (productoId: string) => void
+  onScan: () => void
 }
 
 /** Finds a product while its name or barcode is typed. The results lie over the page. */
@@ -39,8 +39,8 @@ export function ProductSearch({ tiendaId, onOpen, onScan }: ProductSearchProps) 
                   found={found}
                   subtitle={codeAndPrice(found.producto)}
                   price={null}
-                  chevron={!!onOpen}
-                  onPress={onOpen && (() => onOpen(found.id))}
+                  chevron
+                  onPress={() => onOpen(found.id)}
                 />
               ))}
             </Rows>

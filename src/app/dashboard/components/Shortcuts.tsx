@@ -20,17 +20,13 @@ const shortcuts = [
 ] as const
 
 /** The pages that are opened all day. */
-export function Shortcuts({ routes }: { routes: string[] }) {
-  const known = shortcuts.filter(({ route }) => routes.includes(route))
-  if (!known.length) return null
-  return (
-    <View style={styles.shortcuts}>
-      {known.map(({ route, ...look }) => (
-        <Tile key={route} {...look} onPress={() => navigate(route)} />
-      ))}
-    </View>
-  )
-}
+export const Shortcuts = () => (
+  <View style={styles.shortcuts}>
+    {shortcuts.map(({ route, ...look }) => (
+      <Tile key={route} {...look} onPress={() => navigate(route)} />
+    ))}
+  </View>
+)
 
 interface TileProps {
   label: string

@@ -16,7 +16,7 @@ interface StockCardProps {
   kind: keyof typeof kinds
   /** Missing until the stock is read. */
   stock?: StockList
-  link?: SeeAll
+  link: SeeAll
 }
 
 export function StockCard({ kind, stock, link }: StockCardProps) {
