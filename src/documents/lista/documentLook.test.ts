@@ -10,7 +10,7 @@ const documento = (values: object, records: object = {}) => {
     ...values,
   }
   return {
-    ...{ id: 'x', unidadesTotales: 5, ordenServicioId: null, comentarios: '', ...own },
+    ...{ id: 'x', unidadesTotales: 5, ordenServicioId: null, estadoOrden: null, comentarios: '', ...own },
     records: { ...own, total: 500, paid: 0, returned: 0, isCancelled: false, ...records },
   } as ListedDocument
 }
@@ -36,6 +36,14 @@ it.each<[ListedDocument, title: string, units: string, band: string | undefined,
     'Saldo Pendiente: $500.00',
   ],
   [documento(orden), 'Recibo de Taller', '1 servicio', 'Taller (Entregado) ✅', 'Pagado (Contado)'],
+  // Paid for, and still on the bench.
+  [
+    documento({ ...orden, estadoOrden: 'listo' }),
+    'Recibo de Taller',
+    '1 servicio',
+    'Taller (En Proceso)',
+    'Pagado (Contado)',
+  ],
   [
     documento({ ...orden, estadoCompra: 'cancelada' }),
     'Recibo de Taller',

@@ -24,6 +24,8 @@ export interface ListedDocument
     | 'comentarios'
   > {
   records: PlanRecords
+  /** Of a repair; nothing where its order is gone. */
+  estadoOrden: string | null
 }
 
 const isIncoming = ({ metodoPago }: Pick<Movimiento, 'metodoPago'>) => metodoPago === TransferSide.entrada
@@ -78,7 +80,9 @@ export function bandOf(documento: ListedDocument): Band | undefined {
     if (records.isCancelled || estadoCompra === WorkshopSaleState.cancelada) {
       return { label: 'Taller (Cancelado) ❌', color: 'danger' }
     }
-    const label = isOpen ? 'Taller (En Proceso)' : 'Taller (Entregado) ✅'
+    // Paid is not yet handed back.
+    const isDelivered = documento.estadoOrden ? documento.estadoOrden === 'entregado' : !isOpen
+    const label = isDelivered ? 'Taller (Entregado) ✅' : 'Taller (En Proceso)'
     return { label, color: 'primary', note: isPlan ? rest : 'Pagado (Contado)' }
   }
   if (records.isCancelled) return { label: 'Cancelado', color: 'danger' }

@@ -29,6 +29,10 @@ export const viewingRight = (tipoMovimiento: string) =>
 const otherStore = subSelect<string | null>`select t.nombre from tiendas t
   where ${movimientos.tipoMovimiento} = ${transferencia} and t.id = ${movimientos.clienteId}`
 
+/** Where the repair stands that a sale is of. Old sales don't name their order; it names them. */
+const estadoOrden = subSelect<string | null>`select o.estado from ordenes_servicio o where o.is_deleted = 0
+  and (o.id = ${movimientos.ordenServicioId} or o.movimiento_id = ${movimientos.id}) limit 1`
+
 /** Who deleted a document. Those that were deleted before the trail told so are in no list. */
 const eliminadoPor = subSelect<string | null>`select h.usuario_nombre from movimiento_historial h
   where ${movimientos.isDeleted} and h.movimiento_id = ${movimientos.id}
@@ -50,6 +54,7 @@ const select = {
   cliente: clientes.nombre,
   proveedor: proveedores.nombre,
   otraTienda: otherStore,
+  estadoOrden,
   eliminadoPor,
 }
 
