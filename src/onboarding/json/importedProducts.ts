@@ -1,7 +1,10 @@
-import { desc, sql } from 'drizzle-orm'
+import { and, desc, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { alive, sameEverywhere } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
+import { listed } from '../../database/stockRule'
 import { type Producto, productos } from '../../database/tables'
+import { barcodeForms } from '../../inventory/catalogue/barcodes'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
@@ -47,6 +50,38 @@ export async function readImported(tx: Tx): Promise<Map<string, Producto>> {
     // Of two with one id the last stays in the map: one that still exists, and the same everywhere.
     .orderBy(desc(productos.isDeleted), desc(productos.id))
   return new Map(rows.map((row) => [row.legacy_id!, row]))
+}
+
+/**
+ * Recognises products that the shop had before, from a price list say, by their barcodes, and notes the ids that a file has
+ * for them: made anew, each would be there twice.
+ */
+export async function recogniseProducts(tx: Tx, entries: readonly Entry[], products: Map<string, Producto>) {
+  const unknown = entries.flatMap((entry) => {
+    const [legacyId, codigo] = [textOf(entry.id), barcodeOf(entry)]
+    return legacyId && codigo && !products.has(legacyId) ? { legacyId, codes: barcodeForms(codigo) } : []
+  })
+  const own = await tx
+    .select()
+    .from(productos)
+    .where(
+      and(
+        inArray(productos.codigoBarras, sql`(${listed(unknown.flatMap(({ codes }) => codes))})`),
+        sql`ifnull(${productos.legacy_id}, '') = ''`,
+        alive(productos),
+      ),
+    )
+    .orderBy(sameEverywhere(productos))
+  const byCode = new Map(own.map((product) => [product.codigoBarras, product]))
+  const recognised: Producto[] = []
+  for (const { legacyId, codes } of unknown) {
+    const product = codes.map((code) => byCode.get(code)).find(Boolean)
+    if (!product || products.has(legacyId)) continue
+    byCode.delete(product.codigoBarras)
+    products.set(legacyId, { ...product, legacy_id: legacyId })
+    recognised.push({ ...product, legacy_id: legacyId })
+  }
+  await tx.upsert(productos, recognised)
 }
 
 function price(...values: unknown[]): number | undefined {

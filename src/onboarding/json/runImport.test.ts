@@ -98,6 +98,28 @@ it('brings products, documents and expenses as they were', async () => {
   expect(await db.$count(movimientoProductos, eq(movimientoProductos.movimientoId, sold!.id))).toBe(1)
 })
 
+it('knows products of a price list by their barcodes, and completes sales that came without products', async () => {
+  const own = { nombre: 'Agua 1 L', precioPublico: 12, codigoBarras: '750', categoriaId: '', userId: 'ana' }
+  await write('list', (tx) => tx.insert(productos).values({ id: 'own', ...own }))
+  const count = { productoId: 'own', cantidad: 6, precioUnitario: 8 }
+  await write('count', (tx) =>
+    createDocument(tx, { tipoMovimiento: DocumentType.comprobacion, tiendaId: 'centro', lines: [count] }),
+  )
+  const salt = { ...sale, id: 'v2', items: [{ productId: 'sal', quantity: 3, price: 20 }] }
+  await importData({ ...file, documents: [sale, salt] }, { ...everything, importProducts: false })
+  expect(await product('7')).toMatchObject({ id: 'own', precioPublico: 12 })
+  const linesOf = async (legacyId: string) => {
+    const [row] = await db.select().from(movimientos).where(eq(movimientos.legacy_id, legacyId))
+    return db.$count(movimientoProductos, eq(movimientoProductos.movimientoId, row!.id))
+  }
+  expect([await linesOf('v1'), await linesOf('v2')]).toEqual([1, 0])
+
+  await importData({ ...file, documents: [sale, salt] })
+  expect([await linesOf('v1'), await linesOf('v2')]).toEqual([1, 1])
+  expect([await stock('7'), await stock('sal')]).toEqual([6, 0])
+  expect(await db.$count(productos, eq(productos.codigoBarras, '750'))).toBe(1)
+})
+
 it('changes nothing when the same file comes again, and only what another one mentions', async () => {
   await importData(file)
   const before = await counts()

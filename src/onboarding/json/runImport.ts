@@ -4,8 +4,8 @@ import { gastos, movimientos } from '../../database/tables'
 import type { ImportSummary } from '../../lib/routes'
 import { workplace } from '../../session/business/workplace'
 import { DATA_RIGHTS, requireRights } from '../importRights'
-import { findNew, importBills, importDocuments, readKept } from './importedDocuments'
-import { importProducts, readImported } from './importedProducts'
+import { findNew, findWithoutLines, importBills, importDocuments, readKept } from './importedDocuments'
+import { importProducts, readImported, recogniseProducts } from './importedProducts'
 import { readUntouched, saveStock } from './importedStock'
 import { readImportData } from './importFile'
 
@@ -26,12 +26,17 @@ export async function runImport({ fileUri }: Pick<ImportSummary, 'fileUri'>, opt
   await write('runImport', async (tx) => {
     const run = { ownerId, tiendaId, now: cloudNow() }
     const products = await readImported(tx)
+    await recogniseProducts(tx, file.products, products)
     const known = new Set([...products.values()].flatMap(({ id, isDeleted }) => (isDeleted ? [] : id)))
     const untouched = await readUntouched(tx, [...known])
     const entries = options.importProducts ? file.products : []
     const stated = await importProducts(tx, run, entries, products, untouched)
 
-    const documents = await findNew(tx, movimientos, run, options.importDocuments ? file.documents : [])
+    const sold = options.importDocuments ? file.documents : []
+    const documents = [
+      ...(await findNew(tx, movimientos, run, sold)),
+      ...(await findWithoutLines(tx, run, sold)),
+    ]
     const kept = await readKept(tx, run, products, documents, known)
     await importDocuments(tx, run, documents, products)
     await saveStock(tx, run, { stated, kept }, untouched)

@@ -61,12 +61,17 @@ it('narrows the report', async () => {
 it('counts all that the store ever sold', async () => {
   const createdAt = Date.now() - 60 * 86_400_000
   await saveStocked('goma', 5, {}, { createdAt })
-  await saveMovimiento({}, { productoId: 'goma', cantidad: 20 }, { productoId: 'goma', cantidad: 4 })
+  const fecha = Date.now() - 30 * 86_400_000
+  await saveMovimiento({ fecha }, { productoId: 'goma', cantidad: 20 }, { productoId: 'goma', cantidad: 4 })
   await saveMovimiento({ tiendaId: 'norte' }, { productoId: 'goma', cantidad: 100 })
   await saveMovimiento({ isDeleted: true }, { productoId: 'goma', cantidad: 100 })
   await saveMovimiento({ tipoMovimiento: 'Compra' }, { productoId: 'goma', cantidad: 100 })
   const [goma] = await read()
   expect(paceOf(goma!)).toEqual({ piezasVendidasMes: 12, tiempoDura: '2 semanas' })
+
+  // It came to Quimbo with the sales of years before.
+  await saveMovimiento({ fecha: Date.now() - 240 * 86_400_000 }, { productoId: 'goma', cantidad: 24 })
+  expect(paceOf((await read())[0]!).piezasVendidasMes).toBe(6)
 })
 
 it('computes the stock that is missing, and never takes what it can not read for sold out', async () => {

@@ -12,9 +12,9 @@ export interface ReabastecimientoItem {
   nombre: string
   stockActual: number
   stockMinimo: number
-  /** Since it was made. */
+  /** Since then: it was made, or sold for the first time in the books of another app. */
   vendidas: number
-  createdAt: number
+  desde: number
   imagen: string
 }
 
@@ -49,14 +49,14 @@ function queryRestock(
       ${chosen(sql`categoria_id`, categoriaId)} ${chosen(sql`tipo_articulo_id`, tipoArticuloId)}
       ${chosen(sql`marca_id`, marcaId)}
       and ${attributeOf(productos.id, AttributeKey.stockIlimitado)} is not 'true'),
-  sold(id, cantidad) as materialized (
-    select l.producto_id, sum(l.cantidad)
+  sold(id, cantidad, first) as materialized (
+    select l.producto_id, sum(l.cantidad), min(m.fecha)
     from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
     where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
     group by l.producto_id)
   select json_group_array(json_object('id', id, 'nombre', nombre, 'stockActual', stock, 'stockMinimo', minimum,
-    'vendidas', ifnull(cantidad, 0), 'createdAt', created_at, 'imagen', imagen)) from (
-    select stock.*, sold.cantidad from stock left join sold on sold.id = stock.id
+    'vendidas', ifnull(cantidad, 0), 'desde', min(created_at, ifnull(first, created_at)), 'imagen', imagen)) from (
+    select stock.*, sold.cantidad, sold.first from stock left join sold on sold.id = stock.id
     where minimum is not null and (stock is null or stock <= 0 or stock <= minimum) order by place, stock.id)`
 }
 

@@ -9,7 +9,7 @@ it.each([
   [1, 40, 1],
   [0, 40, 0],
 ])('%d sold in %d days are %d a month', (vendidas, days, pace) => {
-  expect(paceOf({ stockActual: 1, vendidas, createdAt: 0 }, days * DAY).piezasVendidasMes).toBe(pace)
+  expect(paceOf({ stockActual: 1, vendidas, desde: 0 }, days * DAY).piezasVendidasMes).toBe(pace)
 })
 
 it.each([
@@ -25,5 +25,5 @@ it.each([
   [24, 30, '3 semanas'],
   [25, 30, '+1 Mes'],
 ])('%d in stock at %d a month last %s', (stockActual, vendidas, text) => {
-  expect(paceOf({ stockActual, vendidas, createdAt: 0 }, 30 * DAY).tiempoDura).toBe(text)
+  expect(paceOf({ stockActual, vendidas, desde: 0 }, 30 * DAY).tiempoDura).toBe(text)
 })

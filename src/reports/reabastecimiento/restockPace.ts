@@ -2,9 +2,9 @@ import { DAY } from '../../lib/dates'
 import { counted } from '../../lib/text'
 import type { ReabastecimientoItem } from './readReabastecimiento'
 
-/** How many are sold in a month, by all that was sold since the product was made. */
-const monthlySales = (sold: number, createdAt: number, now: number): number =>
-  Math.round((sold / Math.max(1, (now - createdAt) / DAY)) * 30)
+/** How many are sold in a month, by all that was sold since then. */
+const monthlySales = (sold: number, desde: number, now: number): number =>
+  Math.round((sold / Math.max(1, (now - desde) / DAY)) * 30)
 
 /** How long a stock lasts at that pace, in words. Nobody plans further ahead than a month. */
 function stockLasts(stock: number, salesPerMonth: number): string {
@@ -18,10 +18,10 @@ function stockLasts(stock: number, salesPerMonth: number): string {
   return counted(weeks, 'semana', 'semanas')
 }
 
-type Sold = Pick<ReabastecimientoItem, 'stockActual' | 'vendidas' | 'createdAt'>
+type Sold = Pick<ReabastecimientoItem, 'stockActual' | 'vendidas' | 'desde'>
 
 /** Pieces sold in a month, and how long the rest will do. */
-export function paceOf({ stockActual, vendidas, createdAt }: Sold, now = Date.now()) {
-  const piezasVendidasMes = monthlySales(vendidas, createdAt, now)
+export function paceOf({ stockActual, vendidas, desde }: Sold, now = Date.now()) {
+  const piezasVendidasMes = monthlySales(vendidas, desde, now)
   return { piezasVendidasMes, tiempoDura: stockLasts(stockActual, piezasVendidasMes) }
 }
