@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
-import { db } from '../database'
-import { metasVentas } from '../database/tables'
+import { db, write } from '../database'
+import { historialMetas, metasVentas } from '../database/tables'
 import { saveMovimiento } from '../database/testShop'
 import { openCounter, signIn } from '../session/testCounter'
 import { openPage, press, type } from '../ui/testPages'
@@ -71,8 +71,26 @@ it('shows each goal where it belongs, with the newest figures', async () => {
   openTab('Cumplidas')
   screen.getByText('130%')
   openTab('Historial')
-  screen.getByText('En pausa')
+  await screen.findByText('En pausa')
   expect(screen.queryByText('Mes')).toBeNull()
+})
+
+it('shows what a recurring goal reached before, with what has come since', async () => {
+  const meta = await saveMeta({ nombre: 'Cada mes', isRepetitiva: true, montoObjetivo: 100 })
+  const before = { fechaInicio: meta.fechaInicio - 30 * 86_400_000, fechaFin: meta.fechaInicio - 1 }
+  await write('test', (tx) =>
+    tx.insert(historialMetas).values({
+      ...{ ...before, metaId: meta.id, objetivo: 200, userId: 'ana' },
+      ...{ totalAlcanzado: 50, porcentajeAlcanzado: 25, cumplida: false },
+    }),
+  )
+  await saveMovimiento({ costoTotal: 150, fecha: before.fechaInicio + 1, metodoPago: 'efectivo' })
+  open()
+  await screen.findByText('0%')
+  openTab('Historial')
+  await screen.findByText('75%')
+  screen.getByText('de $200.00')
+  expect(screen.queryByRole('button', { name: 'Editar Cada mes' })).toBeNull()
 })
 
 it('asks before it deletes a goal', async () => {

@@ -30,6 +30,19 @@ async function sell(costoTotal: number, fecha = Date.now()) {
   return sent.mock.calls.map(([, { titulo, mensaje }]) => [titulo, mensaje])
 }
 
+it('announces the milestones of a new month, whatever an offline phone says of the old one', async () => {
+  const { id, fechaFin } = await saveMeta({ isRepetitiva: true })
+  expect(await sell(1000)).toHaveLength(1)
+  // Renewed elsewhere meanwhile, while the milestone of this phone was not sent yet.
+  const next = { fechaInicio: fechaFin + 1, fechaFin: fechaFin + 31 * DAY }
+  await write('pull', (tx) => tx.update(metasVentas).set(next))
+  jest.spyOn(Date, 'now').mockReturnValue(fechaFin + DAY)
+  expect(await sell(600)).toEqual([['📈 Meta al 50%', expect.any(String)]])
+  expect(await sell(1)).toEqual([])
+  expect((await readMeta(id)).ultimoHitoNotificado).toBe(50)
+  jest.restoreAllMocks()
+})
+
 it('tells of the highest milestone that a sale has reached, each only once', async () => {
   const { id } = await saveMeta({ nombre: 'Enero' })
   expect(await sell(400)).toEqual([])

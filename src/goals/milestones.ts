@@ -1,4 +1,4 @@
-import { and, eq, gte, isNull, lt, lte, or } from 'drizzle-orm'
+import { and, eq, gte, isNull, lt, lte, ne, or } from 'drizzle-orm'
 import { db, write } from '../database'
 import { cloudNow } from '../database/cloudTime'
 import { ownedBy } from '../database/conditions'
@@ -35,7 +35,7 @@ export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void>
     for (const [index, meta] of running.entries()) {
       const progreso = progresos[index]!
       const hito = highestReached(meta, progreso)
-      const isNew = hito > (meta.ultimoHitoNotificado ?? 0)
+      const isNew = hito > announcedIn(meta)
       if (isNew && (await keepMilestone(meta, hito))) announce(ownerId, meta, progreso, hito)
     }
   } catch (error) {
@@ -47,17 +47,25 @@ export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void>
 const highestReached = (meta: MetaVenta, { porcentaje }: ProgresoMeta): number =>
   Math.max(0, ...hitosHabilitadosArray(meta).filter((hito) => hito <= porcentaje))
 
+/** What a phone that was offline over the turn of the month has announced of the old one says nothing of the new. */
+const announcedIn = ({ ultimoHitoNotificado, hitoFechaFin, fechaFin }: MetaVenta): number =>
+  hitoFechaFin && hitoFechaFin !== fechaFin ? 0 : (ultimoHitoNotificado ?? 0)
+
 /** False if it was announced before, or the goal has another period or target by now: two sales may come at once. */
 async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: number) {
-  const { ultimoHitoNotificado } = metasVentas
+  const { ultimoHitoNotificado, hitoFechaFin } = metasVentas
   const isNew = and(
     eq(metasVentas.id, id),
     eq(metasVentas.fechaFin, fechaFin),
     eq(metasVentas.montoObjetivo, montoObjetivo),
-    or(isNull(ultimoHitoNotificado), lt(ultimoHitoNotificado, hito)),
+    or(isNull(ultimoHitoNotificado), lt(ultimoHitoNotificado, hito), ne(hitoFechaFin, fechaFin)),
   )
   const kept = await write('actualizarHitoMeta', (tx) =>
-    tx.update(metasVentas).set({ ultimoHitoNotificado: hito }).where(isNew).returning(),
+    tx
+      .update(metasVentas)
+      .set({ ultimoHitoNotificado: hito, hitoFechaFin: fechaFin })
+      .where(isNew)
+      .returning(),
   )
   return kept.length > 0
 }

@@ -1,10 +1,12 @@
+import { eq } from 'drizzle-orm'
 import { db, type Reader } from '../database'
-import { ownedBy } from '../database/conditions'
+import { sameEverywhere } from '../database/conditions'
 import { type Usuario, usuarios } from '../database/tables'
+import { normalizeEmail } from '../session/business/localUser'
 
-/** Whoever may sell, or has a record for another reason. */
+/** Whoever may sell, or has a record for another reason. Those dismissed, too: what they sold still counts. */
 export const queryUsuarios = (ownerId: string, reader: Reader = db) =>
-  reader.select().from(usuarios).where(ownedBy(usuarios, ownerId))
+  reader.select().from(usuarios).where(eq(usuarios.userId, ownerId)).orderBy(sameEverywhere(usuarios))
 
 /**
  * The owner needs no record, but may have one for his name and photo. It gives him no access profile, without which
@@ -20,16 +22,24 @@ interface Seller {
 
 /** Whom a goal can be for: the owner, and his collaborators by name. */
 export function sellersAmong(rows: Usuario[], ownerId: string, ownerName?: string | null): Seller[] {
-  const owner = { id: ownerId, nombre: rows.find(isOwners)?.nombre || ownerName || 'Propietario' }
-  const others = rows.filter((usuario) => !isOwners(usuario))
+  const owner = {
+    id: ownerId,
+    nombre:
+      rows.find((usuario) => isOwners(usuario) && !usuario.isDeleted)?.nombre || ownerName || 'Propietario',
+  }
+  const others = rows.filter((usuario) => !isOwners(usuario) && !usuario.isDeleted)
   return [owner, ...others.sort((a, b) => a.nombre.localeCompare(b.nombre, 'es'))]
 }
 
 /**
- * The ids by which sales name who made them: a collaborator's record, but the owner's sign-in, or his record in older
- * ones. A goal may hold either of his.
+ * The ids by which sales name who made them: the owner's sign-in, or his record in older ones, and all records of a
+ * collaborator. He gets a new one when he is invited again. A goal may hold any of them.
  */
 export function idsOfSeller(rows: Usuario[], usuarioId: string, ownerId: string): string[] {
   const ofOwner = [ownerId, ...rows.filter(isOwners).map(({ id }) => id)]
-  return ofOwner.includes(usuarioId) ? ofOwner : [usuarioId]
+  if (ofOwner.includes(usuarioId)) return ofOwner
+  const address = (row: Usuario) => normalizeEmail(row.correoElectronico)
+  const chosen = rows.find(({ id }) => id === usuarioId)
+  const same = rows.filter((row) => chosen && address(row) && address(row) === address(chosen))
+  return [...new Set([usuarioId, ...same.map(({ id }) => id)])]
 }

@@ -23,6 +23,8 @@ export const metasVentas = sqliteTable(
     hitosHabilitados: text('hitos_habilitados'),
     /** The highest milestone already announced in the current period. */
     ultimoHitoNotificado: real('ultimo_hito_notificado'),
+    /** The end of the period that it was reached in. Older records don't say. */
+    hitoFechaFin: real('hito_fecha_fin'),
     incluirTaller: flag('incluir_taller'),
     /** JSON, see `filtrosObjetivoObj`. */
     filtrosObjetivo: text('filtros_objetivo'),

@@ -12,7 +12,7 @@ import {
 } from '../../database/tables'
 import { normalizeString } from '../../lib/text'
 import { requireOwner } from '../../session/business/permissions'
-import { COMPANY_FIELDS } from '../../settings/empresa/empresaFields'
+import { addressOf, COMPANY_FIELDS } from '../../settings/empresa/empresaFields'
 import { findOrCreate } from '../findOrCreate'
 import { suggestedSubcategoriesMap } from './categorySuggestions'
 
@@ -37,7 +37,7 @@ interface Business {
 export async function saveBusiness({ company, logoUrl, categories, subcategories }: Business) {
   const userId = await requireOwner()
   const typed = mapFields((field) => company[field].trim())
-  const { nombre, tipoNegocio, telefono, direccion, ciudad, estado, codigoPostal, pais } = typed
+  const { nombre, tipoNegocio, telefono } = typed
   await write('saveBusiness', async (tx) => {
     const [empresa] = await queryEmpresa(tx, userId)
     const [tienda] = await tx
@@ -57,7 +57,7 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
       change(tienda, {
         store__id: tienda?.store__id ?? `store_${Date.now()}`,
         nombre,
-        direccion: [direccion, ciudad, estado, codigoPostal, pais].filter(Boolean).join(', '),
+        direccion: addressOf(typed),
         telefono,
         ...(logoUrl && { foto_uri: logoUrl }),
       }),
@@ -66,7 +66,10 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
       change(settings, {
         tipoNegocio,
         nombreNegocio: nombre,
-        tallerModuloActivo: settings?.tallerModuloActivo ?? isTallerBusinessType(tipoNegocio),
+        // Never "off": a shop that becomes a workshop gets its menu by its kind.
+        ...(isTallerBusinessType(tipoNegocio) && {
+          tallerModuloActivo: settings?.tallerModuloActivo ?? true,
+        }),
         ...(!settings && { tallerPedirDesbloqueo: true, tallerDiasGarantiaDefecto: 30 }),
       }),
     ])

@@ -39,18 +39,35 @@ it.each<[what: string, changes: object, own: object, settings: object, store: ob
     {},
   ],
   ['what nobody else keeps stays with the company', { ciudad: 'León' }, { ciudad: 'León' }, {}, {}],
-  [
-    'a store with an address of its own keeps it',
-    { direccion: 'Norte 1' },
-    { direccion: 'Norte 1' },
-    {},
-    { direccion: 'Norte 1' },
-  ],
+  ['a store with an address of its own keeps it', { direccion: 'Norte 1' }, { direccion: 'Norte 1' }, {}, {}],
 ])('%s', (_, changes, own, settings, store) => {
   const columns = companyColumns(records, changes)
   expect(columns.own).toMatchObject(own)
   for (const [column, value] of Object.entries(settings)) expect(columns.settings[column]).toBe(value)
   expect(columns.store).toEqual(store)
+})
+
+it('moves the store along with its company, whose address it has in one line', () => {
+  const empresa = { nombre: 'Luna', direccion: 'Sur 8', ciudad: 'Puebla', pais: 'México' } as Empresa
+  const tienda = { nombre: 'Luna', direccion: 'Sur 8, Puebla, México' } as never
+  expect(companyColumns({ empresa, tienda }, { direccion: 'Reforma 8' }).store).toEqual({
+    direccion: 'Reforma 8, Puebla, México',
+  })
+  expect(companyColumns({ empresa, tienda }, { ciudad: 'León' }).store).toEqual({
+    direccion: 'Sur 8, León, México',
+  })
+  // Only the city was told: it is no street.
+  const young = { empresa: { ciudad: 'Puebla' } as Empresa, tienda: { direccion: 'Puebla' } as never }
+  expect(readFields(young)).toMatchObject({ direccion: '', ciudad: 'Puebla' })
+})
+
+it('copies nothing between company and store that nobody typed', () => {
+  const tienda = { nombre: 'Luna', telefono: '55', foto_uri: 'https://x/2', direccion: 'Sur 8' } as never
+  const { own, store } = companyColumns(
+    { empresa: { nombre: 'Luna' } as Empresa, tienda },
+    { telefono: '442', slogan: 'Hola' },
+  )
+  expect([own, store]).toEqual([{ telefono: '442', slogan: 'Hola' }, {}])
 })
 
 it('fills the form from whatever knows the company', () => {
