@@ -4,8 +4,8 @@ import { cloudNow } from './cloudTime'
 import { alive } from './conditions'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
-import { listed, type StockScope, stockOf, stockOfLines } from './stockRule'
-import { type Movimiento, movimientoProductos, movimientos, stockPorTienda } from './tables'
+import { countedAt, listed, type StockScope, stockOf, stockOfLines } from './stockRule'
+import { DocumentType, type Movimiento, movimientoProductos, movimientos, stockPorTienda } from './tables'
 
 // Inside a write pass its `tx`: `db` would wait for the write to end.
 
@@ -65,6 +65,24 @@ export async function calculateStocksBefore(
       ({ productoId, stock }) => [productoId, stock] as const,
     ),
   ])
+}
+
+/** When a store last counted some products, since a moment: what moved before that no longer changes their stock. */
+export async function readCounted(
+  reader: Reader,
+  tiendaId: string,
+  since: number,
+  productoIds: readonly string[],
+): Promise<Map<string, number>> {
+  return new Map(
+    // A number is typed before its check is saved.
+    await reader.values<[productoId: string, countedAt: number]>(sql`
+      select l.producto_id, max(${countedAt}) as counted_at
+      from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
+      where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.comprobacion} and m.fecha >= ${since}
+        and m.is_deleted = 0 and l.producto_id in (${listed([...productoIds])})
+      group by 1 having counted_at >= ${since}`),
+  )
 }
 
 /** The cached stock of a product in a store. */

@@ -88,7 +88,7 @@ const movedAt = sql`ifnull(l.movido_en, case when m.orden_servicio_id <> '' then
     select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end)`
 
 /** When a line of a stock check was counted; 0 where nobody did. */
-const countedAt = sql`ifnull(l.movido_en, m.fecha)`
+export const countedAt = sql`ifnull(l.movido_en, m.fecha)`
 
 /** The products `asked` for, and all that they are made of. */
 const partsOf = ({ productos }: StockScope): SQL =>

@@ -11,6 +11,8 @@ interface Line {
   price: number
   /** What one piece takes off the shelf: itself, the parts of a kit, or nothing. */
   goods: Goods
+  /** When it came or went, if not on the day of its paper. */
+  at?: number
 }
 
 /** What came back of a line that was sold. */
@@ -40,13 +42,15 @@ export interface Paper {
   /** Of a transfer: the store that gets the goods. */
   destinoId?: string
   counted?: Goods
+  /** When each of these was counted; 0 where nobody did. Those that are missing on the day of the paper. */
+  countedAt?: Goods
   returned?: readonly Returned[]
   /** Of a return, in cents: what the customer was due, and what he was given. */
   due?: number
   refunded?: number
 }
 
-export const times = (goods: Goods, pieces: number): Goods =>
+const times = (goods: Goods, pieces: number): Goods =>
   Object.fromEntries(Object.entries(goods).map(([good, each]) => [good, each * pieces]))
 const cents = (pesos: number) => Math.round(pesos * 100 + 1e-6)
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0)
@@ -56,21 +60,40 @@ export class Notebook {
 
   of = (kind: Paper['kind']) => this.papers.filter((paper) => paper.kind === kind)
 
-  /** Goes through the papers of a store, oldest first: what lies on its shelves in the end. */
+  /** Goes through all that happened in a store, oldest first: what lies on its shelves in the end. */
   shelves(tiendaId: string): Record<string, number> {
     const shelf: Record<string, number> = {}
     const put = (goods: Goods, sign: number) => {
       for (const [good, pieces] of Object.entries(goods)) shelf[good] = (shelf[good] ?? 0) + sign * pieces
     }
-    for (const paper of [...this.papers].sort((a, b) => a.fecha - b.fecha)) {
+    const happened: { at: number; isCount: boolean; change: () => void }[] = []
+    const note = (at: number, change: () => void, isCount = false) => happened.push({ at, isCount, change })
+    for (const paper of this.papers) {
       const sign = signOf(paper, tiendaId)
-      for (const line of paper.lines) put(times(line.goods, line.pieces), sign)
+      for (const { goods, pieces, at = paper.fecha } of paper.lines) {
+        note(at, () => put(times(goods, pieces), sign))
+      }
       if (paper.tiendaId !== tiendaId) continue
-      for (const { goods, isBroken } of paper.returned ?? []) if (!isBroken) put(goods, 1)
-      Object.assign(shelf, paper.counted)
+      for (const { goods, isBroken } of paper.returned ?? []) {
+        if (!isBroken) note(paper.fecha, () => put(goods, 1))
+      }
+      for (const [good, pieces] of Object.entries(paper.counted ?? {})) {
+        const at = paper.countedAt?.[good] ?? paper.fecha
+        if (at) note(at, () => Object.assign(shelf, { [good]: pieces }), true)
+      }
     }
+    happened.sort((a, b) => a.at - b.at || Number(a.isCount) - Number(b.isCount))
+    for (const { change } of happened) change()
     return shelf
   }
+
+  /** Whether somebody has counted one of these goods in one of these stores since a moment. */
+  isCountedSince = (moment: number, goods: Goods, stores: readonly (string | undefined)[]) =>
+    this.of('count').some(
+      ({ tiendaId, fecha, counted = {}, countedAt = {} }) =>
+        stores.includes(tiendaId) &&
+        Object.keys(counted).some((good) => good in goods && (countedAt[good] ?? fecha) >= moment),
+    )
 
   /** What has come back of a line that was sold. */
   returnsOf = (soldId: string) =>

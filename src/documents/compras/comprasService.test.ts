@@ -14,6 +14,7 @@ import {
 import { saveMovimiento } from '../../database/testShop'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
+import { useDialogs } from '../../ui/dialogs'
 import { type Compra, emptyCompra, readStoredCompra } from './compra'
 import { createCompra, updateCompra } from './comprasService'
 
@@ -38,6 +39,10 @@ const edit = async ({ id }: Movimiento, changes: Partial<Compra>) => {
   now += HOUR
   const stored = (await readStoredCompra(id))!
   return updateCompra(stored, { ...stored.compra, ...changes })
+}
+const correct = async (compra: Movimiento, quantity: number) => {
+  const { cartItems } = (await readStoredCompra(compra.id))!.compra
+  return edit(compra, { cartItems: cartItems.map((item) => ({ ...item, quantity })) })
 }
 const receive = (compra: Movimiento, changes: Partial<Compra> = {}) =>
   edit(compra, { purchaseStatus: 'Completado', ...changes })
@@ -88,10 +93,43 @@ it('leaves the money of an order in the shift that paid it, and counts what arri
   useActiveStore.setState({ activeStoreId: 'norte' })
   expect((await receive(compra)).fecha).toBe(compra.fecha)
   expect(await stock()).toBe(12)
-  // Saved once more nothing arrives again.
+  // Saved once more nothing arrives again, and what was a mistake is undone.
   await receive(compra, { comments: 'Faltó la factura' })
   expect(await stock()).toBe(12)
+  await edit(compra, { purchaseStatus: 'Pendiente' })
+  await receive(compra)
+  expect(await stock()).toBe(12)
+  await correct(compra, 8)
+  expect(await stock()).toBe(10)
 })
+
+it.each([
+  ['Acaban de llegar', 24],
+  ['Solo corrijo', 10],
+])(
+  'asks whether the rest of an order has come, when the first part was counted: %s',
+  async (answer, left) => {
+    const asked: (string | undefined)[] = []
+    useDialogs.setState({ queue: [] })
+    const stop = useDialogs.subscribe(({ queue: [notice] }) => {
+      if (!notice) return
+      asked.push(notice.message)
+      notice.answer(notice.actions.find(({ label }) => label === answer)!)
+    })
+    const compra = await order({ purchaseStatus: 'Completado' })
+    await correct(compra, 9)
+    await correct(compra, 10)
+    expect(asked).toEqual([])
+    await count(10)
+    await correct(compra, 24)
+    expect([asked.length, asked[0], await stock()]).toEqual([
+      1,
+      expect.stringContaining('cafe: 14 más'),
+      left,
+    ])
+    stop()
+  },
+)
 
 it("takes no money for an earlier shift's purchase out of the till, unless it is dated now", async () => {
   const compra = await order()

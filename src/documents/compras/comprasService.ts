@@ -3,7 +3,9 @@ import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
 import { cloudNow } from '../../database/cloudTime'
 import { alive } from '../../database/conditions'
+import { readCounted } from '../../database/stock'
 import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
+import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -12,14 +14,7 @@ import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
-import {
-  arrives,
-  countArrivals,
-  isDatedAnew,
-  isOfEarlierShift,
-  readCountedSince,
-  requireOpenTill,
-} from './arrival'
+import { arrives, isDatedAnew, isOfEarlierShift, requireOpenTill } from './arrival'
 import type { Compra, StoredCompra } from './compra'
 
 /** Gives whether all its goods are in stock now. */
@@ -37,7 +32,9 @@ export async function createCompra(compra: Compra): Promise<boolean> {
       metodoPago: compra.metodoPago,
       lines: toLines(compra.cartItems),
     })
-    return saved.estadoCompra === PurchaseState.completado && !(await readCountedSince(tx, saved)).length
+    if (saved.estadoCompra !== PurchaseState.completado) return false
+    const ids = compra.cartItems.flatMap(({ product }) => product?.id ?? [])
+    return !(await readCounted(tx, saved.tiendaId, saved.fecha, ids)).size
   }
   // What is dated now lies in no shift that was cut.
   return compra.date === undefined
@@ -60,6 +57,8 @@ export async function updateCompra(
     estadoCompra: changed(compra.purchaseStatus, before.purchaseStatus),
     metodoPago: changed(compra.metodoPago, before.metodoPago),
   }
+  const lines = toLines(compra.cartItems, loaded.lines)
+  const addsNow = await asksWhetherNow(id, { loaded, ...changes, lines })
   return writeMoney('guardarCompra', { movimientoId: id }, async (tx) => {
     const stored = await tx
       .select()
@@ -72,9 +71,8 @@ export async function updateCompra(
       after.fecha = changes.fecha = cloudNow()
     }
     await requireOpenTill(tx, stored, after)
-    const lines = toLines(compra.cartItems, loaded.lines)
-    const saved = await updateDocument(tx, id, { loaded, ...changes, lines })
-    if (!changes.fecha && arrives(stored, saved)) await countArrivals(tx, saved)
-    return saved
+    // Its money stays in the shift that paid it, but the goods come today.
+    const arrival = arrives(stored, after) ? { movidoEn: changes.fecha ? null : cloudNow() } : {}
+    return updateDocument(tx, id, { loaded, ...changes, lines, ...arrival, addsNow })
   })
 }

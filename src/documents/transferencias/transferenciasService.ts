@@ -2,6 +2,7 @@ import { inArray } from 'drizzle-orm'
 import { toLines } from '../../cart/storedItems'
 import { db, write } from '../../database'
 import { DocumentType, type Movimiento, tiendas } from '../../database/tables'
+import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { plainMoney } from '../../lib/money'
@@ -36,15 +37,15 @@ export async function updateTransferencia(
   await requirePermission('transferencias_editar')
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
   const { id } = loaded.movimiento
-  const saved = await write('guardarTransferencia', (tx) =>
-    updateDocument(tx, id, {
-      loaded,
-      clienteId: changed(transferencia.destinoId, before.destinoId),
-      fecha: transferencia.date,
-      comentarios: changed(transferencia.comments.trim(), before.comments.trim()),
-      lines: toLines(transferencia.cartItems, loaded.lines),
-    }),
-  )
+  const edit = {
+    loaded,
+    clienteId: changed(transferencia.destinoId, before.destinoId),
+    fecha: transferencia.date,
+    comentarios: changed(transferencia.comments.trim(), before.comments.trim()),
+    lines: toLines(transferencia.cartItems, loaded.lines),
+  }
+  const addsNow = await asksWhetherNow(id, edit)
+  const saved = await write('guardarTransferencia', (tx) => updateDocument(tx, id, { ...edit, addsNow }))
   void tell(saved, 'actualizada')
   return saved
 }

@@ -1,4 +1,4 @@
-import type { Tx } from '../../database'
+import type { Reader } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
@@ -19,13 +19,15 @@ export interface Edit extends DocumentHeader {
   lines?: readonly DocumentLine[]
   /** All discounts of a sale. */
   discounts?: readonly Discount[]
+  /** When all its goods moved, or `null` for its date. Left out each line keeps its moment. */
+  movidoEn?: number | null
 }
 
 /** The document as it is after the edit. Rows that stay as they are remain the same objects. */
 export async function applyEdit(
-  tx: Tx,
+  reader: Reader,
   before: StoredDocument,
-  { loaded, lines: editedLines, discounts: editedDiscounts, ...header }: Edit,
+  { loaded, lines: editedLines, discounts: editedDiscounts, movidoEn, ...header }: Edit,
   now: number,
 ): Promise<StoredDocument> {
   const { movimiento } = before
@@ -36,8 +38,10 @@ export async function applyEdit(
     loaded: loaded?.lines,
     edited: editedLines,
   })
-  const newLines = added.length ? await withComponents(tx, tipoMovimiento, added) : []
-  const lines = [...kept, ...toRows(movimiento, newLines, now)]
+  const newLines = added.length ? await withComponents(reader, tipoMovimiento, added) : []
+  const lines = [...kept, ...toRows(movimiento, newLines, now)].map((line) =>
+    movidoEn === undefined || line.movidoEn === movidoEn ? line : { ...line, movidoEn },
+  )
   const discounts = editDiscounts(
     movimiento,
     { stored: before.discounts, loaded: loaded?.discounts, edited: editedDiscounts },
@@ -51,7 +55,7 @@ export async function applyEdit(
   const moved = differences(sumsBefore, { costoTotal, unidadesTotales })
   const counted =
     tipoMovimiento === DocumentType.comprobacion && !isSameRows(before.lines, lines)
-      ? countTotals(await withStockBefore(tx, movimiento, lines))
+      ? countTotals(await withStockBefore(reader, movimiento, lines))
       : {}
   const changes = differences(loaded?.movimiento, header)
   if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)

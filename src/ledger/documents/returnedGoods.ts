@@ -23,10 +23,22 @@ export const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
   where back.parent_id = ${lineId} and back.is_deleted = 0
     and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
 
+/**
+ * How much of a sale line its customer has got, for queries that call the lines by this name. Parts that a repair could do
+ * without went back on the shelf as lines below 0: they come off the newest lines of that part.
+ */
+export function keptQuantity(table: string): SQL<number> {
+  const line = sql.raw(table)
+  return sql`max(0, min(${line}.cantidad, (select total(same.cantidad) from movimiento_productos same
+    where same.movimiento_id = ${line}.movimiento_id and same.producto_id = ${line}.producto_id and same.is_deleted = 0
+      and (same.cantidad < 0 or (same.created_at, same.id) >= (${line}.created_at, ${line}.id)))))`
+}
+
 /** What was sold on lines of sales, and how much of it has come back. */
 export async function readReturned(reader: Reader, lineIds: readonly string[]) {
   const lines = await reader.values<[id: string, sold: number, returned: number]>(
-    sql`select l.id, iif(l.is_deleted, 0, l.cantidad), ${returnedQuantity(sql`l.id`)} from movimiento_productos l
+    sql`select l.id, iif(l.is_deleted, 0, ${keptQuantity('l')}), ${returnedQuantity(sql`l.id`)}
+      from movimiento_productos l
       where l.id in (${listed([...lineIds])})`,
   )
   return new Map(lines.map(([id, sold, returned]) => [id, { sold, returned: roundQuantity(returned) }]))

@@ -63,8 +63,8 @@ export async function updateIncoming(
     ...after.map((line) => {
       const twin = twins.get(line.id)
       if (!twin) return incomingLine(line, entrada.id)
-      const { productoId, cantidad, precioUnitario } = line
-      return isUnchanged.has(line) ? twin : { ...twin, productoId, cantidad, precioUnitario }
+      const { productoId, cantidad, precioUnitario, movidoEn } = line
+      return isUnchanged.has(line) ? twin : { ...twin, productoId, cantidad, precioUnitario, movidoEn }
     }),
   ])
 }

@@ -15,12 +15,15 @@ import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'
 import { updatePrecioCompraPromedio } from './averageCost'
 import { describeEdit } from './documentAudit'
+import { findLaterGoods, moveNow } from './laterGoods'
 import { readStored, type StoredDocument } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
 import { isSameRows, saveRows } from './saveRows'
 import { updateIncoming } from './transferTwin'
 
 export interface DocumentEdit extends Edit {
+  /** Goods that it adds, and that were counted since, move now: see `asksWhetherNow`. */
+  addsNow?: boolean
   /** As in a new document. */
   audit?: AuditDetails | null
 }
@@ -32,14 +35,16 @@ export interface DocumentEdit extends Edit {
 export async function updateDocument(
   tx: Tx,
   id: string,
-  { audit, ...edit }: DocumentEdit,
+  { audit, addsNow, ...edit }: DocumentEdit,
 ): Promise<Movimiento> {
   const before = await readStored(tx, id)
   if (!before) throw new Error('The document was deleted meanwhile')
   const { movimiento } = before
   if (movimiento.metodoPago === TransferSide.entrada) throw new Error('A transfer is edited where it began')
   const now = cloudNow()
-  const after = await applyEdit(tx, before, edit, now)
+  const edited = await applyEdit(tx, before, edit, now)
+  const later = addsNow ? await findLaterGoods(tx, before, edited) : []
+  const after = later.length ? { ...edited, lines: moveNow(before, edited, later, now) } : edited
   const changes = differences(movimiento, after.movimiento)
   if (!Object.keys(changes).length && !hasOtherRows(before, after)) return movimiento
 

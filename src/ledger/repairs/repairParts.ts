@@ -1,17 +1,11 @@
-import { and, eq, gte } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import {
-  DocumentType,
-  type Movimiento,
-  type MovimientoProducto,
-  movimientoProductos,
-  movimientos,
-} from '../../database/tables'
+import { readCounted } from '../../database/stock'
+import type { Movimiento, MovimientoProducto } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
-import { readLines } from '../documents/readDocument'
+import type { DocumentLine } from '../documents/documentLines'
+import { type LoadedLine, readLines } from '../documents/readDocument'
 import { updateDocument } from '../documents/updateDocument'
 import { openRepairSale, type Repair, readActiveOrden } from './repairSale'
 
@@ -36,8 +30,9 @@ interface PartChange {
 }
 
 /**
- * Links parts to a repair, or takes some out. Gives how many of the product it had before, and has now. A line that was
- * there when the shelf was counted stays as it is: what came or went since gets a line of its own.
+ * Links parts to a repair, or takes some out. Gives how many of the product it had before, and has now. A part moves when
+ * its line was made, and another phone may have counted the shelf since: so more of it is always a new line, and what
+ * comes back after a count is one below 0.
  */
 export async function changeRepairPart(
   tx: Tx,
@@ -49,39 +44,36 @@ export async function changeRepairPart(
   if (orden.estado === 'entregado') throw new Problem('La orden ya se entregó en otro dispositivo.')
   const repair = await openRepairSale(tx, orden, { unidadesTotales: cantidad })
   const { venta } = repair
-  const lines = (await readLines(tx, venta.id)).filter(
-    (line) => !line.isDeleted && line.productoId === productoId,
-  )
-  const before = partsOf(lines)[0]?.cantidad ?? 0
+  const stored = (await readLines(tx, venta.id)).filter((line) => line.productoId === productoId)
+  const before = partsOf(stored)[0]?.cantidad ?? 0
   const now = Math.max(0, roundQuantity(before + cantidad))
-  const change = roundQuantity(now - before)
-  const last = lines.at(-1)
-  if (!last || (await wasCountedSince(tx, venta, last))) {
-    const line = { productoId, cantidad: change, precioUnitario: last?.precioUnitario ?? precioUnitario }
-    await updateDocument(tx, venta.id, { lines: change ? [line] : [], audit: null })
-  } else {
-    const line = { ...last, cantidad: roundQuantity(last.cantidad + change) }
-    const loaded = { movimiento: venta, lines: [{ ...last, selectedVariants: {} }], discounts: [] }
-    await updateDocument(tx, venta.id, { loaded, lines: line.cantidad ? [line] : [], audit: null })
+  let change = roundQuantity(now - before)
+  const lines: DocumentLine[] = []
+  const loaded: LoadedLine[] = []
+  if (change < 0) {
+    for (const line of await readUncounted(tx, venta, stored)) {
+      const taken = Math.min(line.cantidad, -change)
+      if (taken <= 0) continue
+      change = roundQuantity(change + taken)
+      loaded.push({ ...line, selectedVariants: {} })
+      if (taken < line.cantidad) lines.push({ ...line, cantidad: roundQuantity(line.cantidad - taken) })
+    }
   }
+  if (change)
+    lines.push({ productoId, cantidad: change, precioUnitario: stored[0]?.precioUnitario ?? precioUnitario })
+  await updateDocument(tx, venta.id, {
+    loaded: { movimiento: venta, lines: loaded, discounts: [] },
+    lines,
+    audit: null,
+  })
   return { ...repair, before, now }
 }
 
-async function wasCountedSince(tx: Tx, venta: Movimiento, { productoId, createdAt }: MovimientoProducto) {
-  const counts = await tx
-    .select({ id: movimientos.id })
-    .from(movimientoProductos)
-    .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
-    .where(
-      and(
-        eq(movimientoProductos.productoId, productoId!),
-        alive(movimientoProductos),
-        eq(movimientos.tipoMovimiento, DocumentType.comprobacion),
-        eq(movimientos.tiendaId, venta.tiendaId),
-        gte(movimientos.fecha, createdAt || venta.fecha),
-        alive(movimientos),
-      ),
-    )
-    .limit(1)
-  return counts.length > 0
+/** The lines of a part that moved after its shelf was last counted, the newest first. */
+async function readUncounted(tx: Tx, venta: Movimiento, lines: readonly MovimientoProducto[]) {
+  const movedAt = ({ createdAt, movidoEn }: MovimientoProducto) => movidoEn ?? (createdAt || venta.fecha)
+  const since = Math.min(...lines.map(movedAt))
+  const ids = lines.flatMap(({ productoId }) => productoId ?? [])
+  const [counted = 0] = (await readCounted(tx, venta.tiendaId, since, ids)).values()
+  return lines.filter((line) => movedAt(line) > counted).reverse()
 }

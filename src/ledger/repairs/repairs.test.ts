@@ -15,6 +15,7 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { deleteDocument } from '../documents/deleteDocument'
 import { readLines } from '../documents/readDocument'
 import { recordAbono } from '../plans/abonos'
+import { queryReturnableLines } from '../returns/returnableLines'
 import { readShiftMoney } from '../shifts/moneyQueries'
 import { joinRepairs } from './joinRepairs'
 import { cancelRepair, deliverRepair, editRepair, payRepair, receiveRepair } from './repairEvents'
@@ -235,12 +236,25 @@ it('takes parts off the shelf when they are linked, not when the repair came', a
   await addPart(-1)
   expect(await stock()).toBe(11)
   const lines = async () => (await readLines(db, (await sale()).id)).map(({ cantidad }) => cantidad)
-  expect(await lines()).toEqual([2, -1])
+  expect(await lines()).toEqual([1, 1, -1])
   expect(partsOf(await readLines(db, (await sale()).id))).toMatchObject([
     { productoId: 'freno', cantidad: 1 },
   ])
   expect(await addPart(-5)).toMatchObject({ before: 1, now: 0 })
   expect(await stock()).toBe(12)
+  // Another phone hadn't heard of the last part when it counted.
+  const before = now
+  await addPart(2)
+  now += DAY
+  await addPart(1)
+  const check = { tipoMovimiento: 'Comprobacion de stock', fecha: before + DAY / 2 } as const
+  await saveMovimiento(check, { productoId: 'freno', cantidad: 20 })
+  expect(await stock()).toBe(19)
+  // Once it is delivered, only what is left of it can come back.
+  await addPart(-2)
+  await deliver('Efectivo')
+  const sold = await queryReturnableLines('freno', 'centro')
+  expect(sold.map(({ cantidadOriginal }) => cantidadOriginal)).toEqual([1])
 })
 
 it('reckons a repair anew when another phone was paid for it too, and has changed its price', async () => {

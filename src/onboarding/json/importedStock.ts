@@ -27,7 +27,8 @@ export async function readUntouched(tx: Tx, productoIds: string[]): Promise<Map<
   return new Map(
     await tx.values<[productoId: string, tiendaId: string]>(sql`
       with line as materialized (
-        select l.producto_id, m.tienda_id, m.fecha, max(m.fecha, l.created_at) as moved_at,
+        select l.producto_id, m.tienda_id, m.fecha,
+          iif(l.movido_en = 0, 0, max(m.fecha, l.created_at, ifnull(l.movido_en, 0))) as moved_at,
           ifnull(m.legacy_id, '') as legacy_id, m.legacy_id is ${MARK} and m.fecha_edicion is null as is_import
         from (${listed(productoIds)}) asked
         cross join movimiento_productos l on l.producto_id = asked.value and l.is_deleted = 0

@@ -1,6 +1,7 @@
 import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
 import { DocumentType, isPaymentPlan, type Movimiento } from '../../database/tables'
+import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
 import { createDocument } from '../../ledger/documents/createDocument'
 import type { LoadedLine } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
@@ -71,22 +72,24 @@ export async function updateVenta(
   requireComplete(sale)
   const { movimiento } = loaded
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
+  const metodoPago = changed(storedMethod(sale), storedMethod(before))
+  const edit = {
+    loaded,
+    clienteId: changed(sale.selectedCliente, before.selectedCliente),
+    fecha: changed(sale.date, before.date),
+    comentarios: changed(sale.comments.trim(), before.comments.trim()),
+    metodoPago,
+    lines: linesOf(sale, loaded.lines),
+    discounts: sale.discounts,
+  }
+  const addsNow = await asksWhetherNow(movimiento.id, edit)
   return writeMoney('guardarVenta', { movimientoId: movimiento.id }, async (tx) => {
     if (await readOrdenId(tx, movimiento)) throw new Problem('Esta venta se edita en su orden de servicio.')
-    const metodoPago = changed(storedMethod(sale), storedMethod(before))
     if (metodoPago && isPaidNow(sale)) {
       const problem = await problemOfPayingAtOnce(tx, movimiento.id, sale.date ?? movimiento.fecha)
       if (problem) throw new Problem(problem)
     }
-    const venta = await updateDocument(tx, movimiento.id, {
-      loaded,
-      clienteId: changed(sale.selectedCliente, before.selectedCliente),
-      fecha: changed(sale.date, before.date),
-      comentarios: changed(sale.comments.trim(), before.comments.trim()),
-      metodoPago,
-      lines: linesOf(sale, loaded.lines),
-      discounts: sale.discounts,
-    })
+    const venta = await updateDocument(tx, movimiento.id, { ...edit, addsNow })
     if (abono && isPaymentPlan(venta) && !isPaymentPlan(movimiento)) {
       await recordAbono(tx, venta.id, { ...abono, metodoPago: sale.paymentInstrument })
     }

@@ -1,0 +1,119 @@
+import type { Reader } from '../../database'
+import { readCounted } from '../../database/stock'
+import { DocumentType, type Movimiento, type MovimientoProducto, PurchaseState } from '../../database/tables'
+import { differences } from '../../lib/differences'
+import { groupBy } from '../../lib/groupBy'
+import { deriveId, newId } from '../../lib/ids'
+import { roundMoney } from '../../lib/money'
+import { roundQuantity } from '../../lib/quantities'
+import { type DocumentLine, toRows } from './documentLines'
+import type { StoredDocument } from './readDocument'
+
+// Goods that an edit adds to a document, though they were counted since. With its date they would have moved before that
+// count, and the stock stay as it is: that is right where somebody corrects what he wrote, and wrong where more goods
+// come or go.
+
+/** The line of a good, or of a kit, to which an edit has added something. */
+export interface LaterGoods {
+  line: MovimientoProducto
+  /** How many more; 0 where only a component of the kit has become another one. */
+  added: number
+}
+
+export async function findLaterGoods(
+  reader: Reader,
+  before: StoredDocument,
+  after: StoredDocument,
+): Promise<LaterGoods[]> {
+  const { movimiento } = after
+  if (!movesGoods(before.movimiento) || !movesGoods(movimiento)) return []
+  const stored = new Map(before.lines.map((line) => [line.id, line]))
+  const grown = after.lines.filter(({ id, productoId, cantidad }) => {
+    const old = stored.get(id)
+    return productoId && (old?.productoId !== productoId || cantidad > old.cantidad)
+  })
+  if (!grown.length) return []
+  const momentOf = ({ movidoEn }: MovimientoProducto) => movidoEn ?? movimiento.fecha
+  const ids = grown.map(({ productoId }) => productoId!)
+  const since = Math.min(...grown.map(momentOf))
+  const counts: Map<string, number>[] = []
+  for (const tiendaId of storesOf(movimiento)) {
+    counts.push(await readCounted(reader, tiendaId, since, ids))
+  }
+  const isCounted = new Set(
+    grown.flatMap((line) =>
+      counts.some((counted) => counted.get(line.productoId!)! >= momentOf(line))
+        ? [line.id, line.parentId]
+        : [],
+    ),
+  )
+  return after.lines.flatMap((line) =>
+    isCounted.has(line.id) && !isComponent(after.lines, line)
+      ? { line, added: roundQuantity(line.cantidad - (stored.get(line.id)?.cantidad ?? 0)) }
+      : [],
+  )
+}
+
+const movesGoods = ({ tipoMovimiento, estadoCompra }: Movimiento) =>
+  tipoMovimiento === DocumentType.compra
+    ? estadoCompra === PurchaseState.completado
+    : tipoMovimiento !== DocumentType.comprobacion
+
+const storesOf = ({ tipoMovimiento, tiendaId, clienteId }: Movimiento) =>
+  tipoMovimiento === DocumentType.transferencia && clienteId ? [tiendaId, clienteId] : [tiendaId]
+
+const isComponent = (lines: readonly MovimientoProducto[], { parentId }: MovimientoProducto) =>
+  !!parentId && lines.some(({ id }) => id === parentId)
+
+/** The lines after the edit, where these goods move now, on lines of their own. What was there before stays as it was. */
+export function moveNow(
+  before: StoredDocument,
+  { movimiento, lines }: StoredDocument,
+  later: readonly LaterGoods[],
+  now: number,
+): MovimientoProducto[] {
+  const stored = new Map(before.lines.map((line) => [line.id, line]))
+  const partsOf = groupBy(lines, ({ parentId }) => parentId)
+  const changed = new Map<string, MovimientoProducto>()
+  const own: DocumentLine[] = []
+  for (const { line, added } of later) {
+    const id = newId()
+    for (const row of [line, ...(partsOf.get(line.id) ?? [])]) {
+      // Another variant of a component, or a new line.
+      const isNew = stored.get(row.id)?.productoId !== row.productoId
+      const movidoEn = isNew ? now : row.movidoEn
+      if (!stored.has(line.id) || added <= 0) {
+        changed.set(row.id, { ...row, movidoEn })
+        continue
+      }
+      const share = added / line.cantidad
+      const more = {
+        cantidad: roundQuantity(row.cantidad * share),
+        descuentoPromociones: row.descuentoPromociones && roundMoney(row.descuentoPromociones * share),
+      }
+      own.push({
+        ...row,
+        ...more,
+        ...(row === line ? { id } : { id: deriveId(id, row.id), parentId: id }),
+        movidoEn: now,
+      })
+      changed.set(row.id, {
+        ...row,
+        cantidad: roundQuantity(row.cantidad - more.cantidad),
+        descuentoPromociones:
+          row.descuentoPromociones && roundMoney(row.descuentoPromociones - (more.descuentoPromociones ?? 0)),
+        movidoEn,
+      })
+    }
+  }
+  // Rows that stay as they were remain the same objects, or they would be written again.
+  const kept = (row: MovimientoProducto) => {
+    const old = stored.get(row.id)
+    return old && !Object.keys(differences(old, row)).length ? old : row
+  }
+  return [
+    ...lines.map((line) => kept(changed.get(line.id) ?? line)),
+    // Behind those that the edit itself has added.
+    ...toRows(movimiento, own, now + 1),
+  ]
+}
