@@ -1,6 +1,7 @@
 import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
 import { DAY } from '../../lib/dates'
 import { isOffline } from '../firebase/reachability'
+import { moveTimesBack } from './aheadTimes'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import { beginPass } from './pass'
@@ -107,6 +108,7 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
   for (let tries = TRIES; tries; tries--) {
     const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
     await settleLastBatch(pass)
+    await moveTimesBack(device, pass.startedAt)
     await pull(pass, isForced && tries === TRIES)
     if (await push(pass, isForced)) return
   }

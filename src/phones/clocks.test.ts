@@ -1,0 +1,43 @@
+import { exchange, expectSameRecords, type Phone } from './phones'
+import { documentOf, openShop, readShop, sell, typeStock } from './shop'
+
+const HOUR = 3_600_000
+
+let shop: Awaited<ReturnType<typeof openShop>>
+let a: Phone
+let b: Phone
+
+beforeAll(async () => {
+  shop = await openShop()
+  ;[a, b] = shop.phones as [Phone, Phone]
+})
+afterAll(() => shop.close())
+
+/** What somebody does on a phone whose clock was changed since it last heard of the cloud. */
+async function ahead(hours: number, work: () => Promise<unknown>) {
+  const now = Date.now
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + hours * HOUR)
+  await work().finally(() => clock.mockRestore())
+}
+
+it('dates by the cloud what a phone has made while its date was ahead', async () => {
+  const { id } = await sell(a, { taza: 1 }, { metodoPago: 'credito', selectedCliente: 'olga' })
+  await exchange(shop.phones)
+  const before = await readShop(a)
+  const picked = Date.now() + 24 * HOUR
+  await typeStock(b, 'filtro', 70)
+  await ahead(1, () => sell(b, { filtro: 20 }))
+  await ahead(30 * 24, async () => {
+    await typeStock(b, 'cafe', 50)
+    await sell(b, { cafe: 2 })
+    await b.createAbono(id, { monto: 30, metodoPago: 'efectivo', fecha: picked })
+  })
+  await exchange(shop.phones)
+  await sell(a, { cafe: 5 })
+  await exchange(shop.phones)
+  await expectSameRecords(shop.phones)
+  const { stock, cash } = await readShop(b)
+  expect([stock.filtro, stock.cafe, cash]).toEqual([50, 43, before.cash + 20 * 45.5 + 7 * 75])
+  expect(await b.db.select().from(b.abonos)).toMatchObject([{ fecha: picked }])
+  expect((await documentOf(a, id)).fechaEdicion).toBeLessThan(Date.now() + HOUR)
+})
