@@ -53,14 +53,14 @@ export const scopeOf = (
   withoutTaller: !meta.incluirTaller,
 })
 
-/** Whether a line `l` of the product `p` counts for a goal in units that is only for some goods. */
+/** Whether a line `l` of the product `p`, or the service `s`, counts for a goal in units that is only for some goods. */
 export function whereFiltered(meta: MetaVenta): SQL | undefined {
   const { productos, categorias, tiposArticulo, marcas } = filtrosObjetivoObj(meta)
   const conditions = [
-    productos.length && sql`p.id in (${listed(productos)}) or p.parent_id in (${listed(productos)})`,
-    categorias.length && sql`p.categoria_id in (${listed(categorias)})`,
-    tiposArticulo.length && sql`p.tipo_articulo_id in (${listed(tiposArticulo)})`,
-    marcas.length && sql`p.marca_id in (${listed(marcas)})`,
+    productos.length && sql`l.producto_id in (${listed(productos)}) or p.parent_id in (${listed(productos)})`,
+    categorias.length && sql`ifnull(p.categoria_id, s.categoria_id) in (${listed(categorias)})`,
+    tiposArticulo.length && sql`ifnull(p.tipo_articulo_id, s.tipo_articulo_id) in (${listed(tiposArticulo)})`,
+    marcas.length && sql`ifnull(p.marca_id, s.marca_id) in (${listed(marcas)})`,
   ].filter((condition) => condition !== 0)
   return conditions.length ? sql`(${sql.join(conditions, sql` or `)})` : undefined
 }
@@ -68,7 +68,8 @@ export function whereFiltered(meta: MetaVenta): SQL | undefined {
 /** A query's `from`: the lines of the sales in `ingresos` whose units count. */
 export const filteredLines = (filter: SQL): SQL => sql`ingresos
   cross join movimiento_productos l on l.movimiento_id = ingresos.venta and l.is_deleted = 0
-  cross join productos p on p.id = l.producto_id
+  left join productos p on p.id = l.producto_id
+  left join servicios s on s.id = l.producto_id and p.id is null
   where ${filter}`
 
 /** What a goal has reached, as a column of a query that holds its period. */

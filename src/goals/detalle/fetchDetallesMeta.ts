@@ -55,7 +55,7 @@ export async function fetchDetallesMeta(reader: Reader, meta: MetaVenta): Promis
   const filter = meta.tipoObjetivo === 'unidades' ? whereFiltered(meta) : undefined
   const lines = filter
     ? await reader.values<[id: string, nombre: string, cantidad: number]>(
-        sql`${income} select l.id, ifnull(nullif(l.nombre_manual, ''), p.nombre), l.cantidad from ${filteredLines(filter)}`,
+        sql`${income} select l.id, coalesce(nullif(l.nombre_manual, ''), p.nombre, s.nombre), l.cantidad from ${filteredLines(filter)}`,
       )
     : []
   return {

@@ -53,6 +53,11 @@ export async function applyEdit(
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
   const moved = differences(sumsBefore, { costoTotal, unidadesTotales })
+  // A repair has its own price, but its units are its parts; without any it is one itself.
+  const parts =
+    movimiento.ordenServicioId && moved.unidadesTotales !== undefined
+      ? { unidadesTotales: unidadesTotales || 1 }
+      : {}
   const counted =
     tipoMovimiento === DocumentType.comprobacion && !isSameRows(before.lines, lines)
       ? countTotals(await withStockBefore(reader, movimiento, lines))
@@ -61,7 +66,7 @@ export async function applyEdit(
   if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)
   const takenBefore = new Map(sumsBefore.discounts.map((row) => [row.id, row.montoDescuento]))
   return {
-    movimiento: { ...movimiento, ...(!hasOwnTotals(movimiento) && moved), ...counted, ...changes },
+    movimiento: { ...movimiento, ...(!hasOwnTotals(movimiento) && moved), ...parts, ...counted, ...changes },
     lines,
     discounts: sums.discounts.map((row, index) =>
       takenBefore.get(row.id) === row.montoDescuento ? discounts[index]! : row,

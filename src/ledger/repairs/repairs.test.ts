@@ -87,6 +87,11 @@ it('receives a repair with a deposit and parts', async () => {
   expect(await instalments()).toEqual([[200, 'Tarjeta', 0]])
   expect(await money()).toEqual([200, 600])
   expect(await calculateDynamicStock('freno', 'centro')).toBe(-2)
+
+  await addPart(1)
+  expect(await sale()).toMatchObject({ unidadesTotales: 3 })
+  await addPart(-3)
+  expect(await sale()).toMatchObject({ unidadesTotales: 1 })
 })
 
 it('takes all at the delivery as an instalment of then, and gives the sale its method', async () => {

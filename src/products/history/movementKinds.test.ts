@@ -4,6 +4,7 @@ const line = { metodoPago: '', estadoCompra: '', nombreManual: null, isNegative:
 
 it.each([
   ['Venta', {}, 'out', 'out'],
+  ['Venta', { isNegative: true }, 'in', 'in'],
   ['Compra', { estadoCompra: 'Completado' }, 'in', 'in'],
   ['Compra', { estadoCompra: 'Cotizacion' }, 'in', undefined],
   ['Compra', { estadoCompra: 'Pendiente' }, 'in', undefined],

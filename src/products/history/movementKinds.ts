@@ -28,7 +28,8 @@ export function directionOf({ tipoMovimiento, metodoPago, nombreManual, isNegati
     case 'ajuste':
       return 'count'
     default:
-      return 'out'
+      // Parts of a repair that went back on the shelf.
+      return isNegative ? 'in' : 'out'
   }
 }
 

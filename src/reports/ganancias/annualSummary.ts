@@ -37,7 +37,7 @@ export async function calculateAnnualSummary(tiendaId: string, year: number): Pr
       monthName: MONTHS[index]!,
       ...{ ventas, costoMercancia, compras, gastos },
       balance: sumMoney([ventas, -costoMercancia, -gastos]),
-      hasData: ventas > 0 || compras > 0 || gastos > 0,
+      hasData: [ventas, costoMercancia, compras, gastos].some((amount) => amount !== 0),
     }
   })
   const total = (of: (month: MonthlyData) => number) => sumMoney(monthsData.map(of))

@@ -34,7 +34,7 @@ export async function readYearSales(tiendaId: string, year: number): Promise<Yea
       ganancia: sumMoney([ventas, -costoVentas]),
       transacciones,
       ticketPromedio: transacciones ? roundMoney(ventas / transacciones) : 0,
-      share: best > 0 ? ventas / best : 0,
+      share: best > 0 ? Math.max(0, ventas) / best : 0,
     }),
   )
   const facturacionAnual = sumMoney(months.map(({ ingresos }) => ingresos))
