@@ -29,7 +29,7 @@ const fieldsOf = (content: Content): Fields =>
 const inDays = (days: number): Value => ({
   timestampValue: toMicroseconds(new Date(Date.now() + days * 86_400_000).toISOString()),
 })
-const invitation = (guest_email: string) => ({ owner_id: 'ana', guest_email })
+const invitation = (guest_email: string, owner_id = 'ana') => ({ owner_id, guest_email })
 
 const STORED = Object.entries<Content>({
   'clientes/c1': { user_id: 'ana', nombre: 'Luz' },
@@ -62,6 +62,8 @@ type Action =
 const get = (path: string): Action => ({ get: path })
 const list = (collection: string, equal: Content = {}): Action => ({ list: collection, equal })
 const write = (path: string, fields: Content | null): Action => ({ write: path, fields })
+/** As the app sends records. */
+const save = (path: string, fields: Content) => write(path, { ...fields, last_modified_at: NOW })
 
 const notice = { titulo: 'Corte', businessId: 'ana', createdAt: NOW }
 const notify = (uid: string, more: Content = {}) =>
@@ -78,42 +80,44 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['read a record that is missing', '', get('clientes/c2')],
   ['list the records of the business', 'owner guest', list('clientes', { user_id: 'ana' })],
   ['list the records of all businesses', '', list('clientes')],
-  ['create a record', 'owner guest', write('clientes/new', { user_id: 'ana' })],
-  ['create a record without an owner', '', write('clientes/new', { nombre: 'Luz' })],
-  ['change a record', 'owner guest', write('clientes/c1', { nombre: 'Sol' })],
+  ['create a record', 'owner guest', save('clientes/new', { user_id: 'ana' })],
+  ['date a record ahead', 'owner', write('clientes/new', { user_id: 'ana', last_modified_at: inDays(9) })],
+  ['create a record without an owner', '', save('clientes/new', { nombre: 'Luz' })],
+  ['change a record', 'owner guest', save('clientes/c1', { nombre: 'Sol' })],
   [
     'mark a record as deleted',
     'owner guest',
-    write('clientes/c1', { is_deleted: { booleanValue: true }, expire_at: inDays(30) }),
+    save('clientes/c1', { is_deleted: { booleanValue: true }, expire_at: inDays(30) }),
   ],
-  ['let a record expire at once', 'owner', write('clientes/c1', { expire_at: inDays(0) })],
+  ['let a record expire at once', 'owner', save('clientes/c1', { expire_at: inDays(0) })],
   ['remove a record for good', 'owner', write('clientes/c1', null)],
-  ['give a record away', '', write('clientes/c1', { user_id: DORA })],
-  ['take a record into his own business', '', write('clientes/c1', { user_id: 'beto' })],
-  ['take an id that others need', '', write(`caja_sesion/${DORA}-caja`, { user_id: 'ana' })],
-  ['use an id of his own', 'stranger', write(`caja_sesion/${DORA}-caja`, { user_id: DORA })],
-  ["take over a stranger's record", '', write('clientes/doras', { user_id: 'ana' })],
-  ['use a collection that the app does not have', '', write('otros/o1', { user_id: 'ana' })],
+  ['give a record away', '', save('clientes/c1', { user_id: DORA })],
+  ['take a record into his own business', '', save('clientes/c1', { user_id: 'beto' })],
+  ['take an id that others need', '', save(`caja_sesion/${DORA}-caja`, { user_id: 'ana' })],
+  ['use an id of his own', 'stranger', save(`caja_sesion/${DORA}-caja`, { user_id: DORA })],
+  ["take over a stranger's record", '', save('clientes/doras', { user_id: 'ana' })],
+  ['use a collection that the app does not have', '', save('otros/o1', { user_id: 'ana' })],
 
   // history
-  ['add to the audit trail', 'owner guest', write('movimiento_historial/new', { user_id: 'ana' })],
-  ['send an entry of it again', 'owner guest', write('movimiento_historial/h1', { last_modified_at: NOW })],
-  ['rewrite an entry', 'owner', write('movimiento_historial/h1', { descripcion: 'Cobró $10' })],
-  ['hide an entry', 'owner', write('movimiento_historial/h1', { is_deleted: { booleanValue: true } })],
-  ['cut the till', 'owner guest', write('cortes_historicos/new', { user_id: 'ana' })],
-  ['change what a cut counted', 'owner', write('cortes_historicos/k1', { efectivo: '10' })],
-  ['give a cut its missing store', 'owner guest', write('cortes_historicos/k2', { tienda_id: 'centro' })],
-  ['move a cut to another store', 'owner', write('cortes_historicos/k1', { tienda_id: 'norte' })],
+  ['add to the audit trail', 'owner guest', save('movimiento_historial/new', { user_id: 'ana' })],
+  ['send an entry of it again', 'owner guest', save('movimiento_historial/h1', {})],
+  ['rewrite an entry', 'owner', save('movimiento_historial/h1', { descripcion: 'Cobró $10' })],
+  ['hide an entry', 'owner', save('movimiento_historial/h1', { is_deleted: { booleanValue: true } })],
+  ['cut the till', 'owner guest', save('cortes_historicos/new', { user_id: 'ana' })],
+  ['change what a cut counted', 'owner', save('cortes_historicos/k1', { efectivo: '10' })],
+  ['give a cut its missing store', 'owner guest', save('cortes_historicos/k2', { tienda_id: 'centro' })],
+  ['move a cut to another store', 'owner', save('cortes_historicos/k1', { tienda_id: 'norte' })],
 
   // what a collaborator may do
   ['read the access profiles', 'owner guest', list('perfiles', { user_id: 'ana' })],
-  ['change an access profile', 'owner', write('perfiles/p1', { nombre: 'Todo' })],
-  ['grant a store', 'owner', write('user_tiendas/new', { user_id: 'ana' })],
-  ["correct a collaborator's name", 'owner guest', write('usuarios/beto', { nombre: 'Alberto' })],
-  ['give a collaborator another profile', 'owner', write('usuarios/beto', { perfil_id: 'p2' })],
-  ['give a collaborator another address', 'owner', write('usuarios/beto', { correo_electronico: 'x@x.mx' })],
-  ['let a collaborator expire', 'owner', write('usuarios/beto', { expire_at: '2020' })],
-  ['add a collaborator', 'owner', write('usuarios/new', { user_id: 'ana', perfil_id: 'p1' })],
+  ['change an access profile', 'owner', save('perfiles/p1', { nombre: 'Todo' })],
+  ['grant a store', 'owner', save('user_tiendas/new', { user_id: 'ana' })],
+  ["correct a collaborator's telephone number", 'owner guest', save('usuarios/beto', { telefono: '442' })],
+  ["change a collaborator's name", 'owner', save('usuarios/beto', { nombre: 'Alberto' })],
+  ['give a collaborator another profile', 'owner', save('usuarios/beto', { perfil_id: 'p2' })],
+  ['give a collaborator another address', 'owner', save('usuarios/beto', { correo_electronico: 'x@x.mx' })],
+  ['let a collaborator expire', 'owner', save('usuarios/beto', { expire_at: '2020' })],
+  ['add a collaborator', 'owner', save('usuarios/new', { user_id: 'ana', perfil_id: 'p1' })],
   ['delete a collaborator', 'owner', write('usuarios/beto', null)],
 
   ['signal a change', 'owner guest', write('sync_metadata/ana', { updated_by: 'device' })],
@@ -127,6 +131,11 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['list the invitations of an address', 'unconfirmed', list('invitations', { guest_email: 'caro@x.mx' })],
   ['list all invitations', '', list('invitations')],
   ['invite', 'owner', write('invitations/ana_ivo@x.mx', { ...invitation('ivo@x.mx'), created_at: NOW })],
+  [
+    'invite without a confirmed address',
+    '',
+    write('invitations/caro_ivo@x.mx', invitation('ivo@x.mx', 'caro')),
+  ],
   ['invite under another id', '', write('invitations/ana_ivo@x.mx', invitation('dora@x.mx'))],
   ['invite with words', '', write('invitations/ana_ivo@x.mx', { ...invitation('ivo@x.mx'), nota: 'x' })],
   ['withdraw an invitation', 'owner', write('invitations/ana_beto@x.mx', null)],
@@ -152,6 +161,7 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['receive pushes', 'owner', write('users/ana/tokens/t1', { token: 't1' })],
   ['receive pushes for an address not confirmed', '', write('users/caro/tokens/t1', { token: 't1' })],
   ['note that he has opened a business', 'guest', write('users/beto/businesses/dora', {})],
+  ['note it without a confirmed address', '', write('users/caro/businesses/dora', {})],
   ['see whose businesses somebody has opened', 'guest', list('users/beto/businesses')],
   ['read notices', 'owner', list('users/ana/notifications')],
   ['notify the owner', 'owner guest', notify('ana')],

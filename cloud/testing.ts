@@ -3,6 +3,7 @@ import {
   connectAuthEmulator,
   createUserWithEmailAndPassword,
   getAuth,
+  sendEmailVerification,
   signOut,
   type User,
 } from 'firebase/auth'
@@ -45,4 +46,12 @@ export type Device = ReturnType<typeof connectDevice>
 
 export async function signUp({ auth }: Device, email: string): Promise<User> {
   return (await createUserWithEmailAndPassword(auth, email, 'secreto')).user
+}
+
+/** Opens the link of his mail. */
+export async function confirmEmail(user: User, { url, mails }: Pick<Cloud, 'url' | 'mails'>): Promise<User> {
+  await sendEmailVerification(user)
+  await fetch(`${url}${mails.all[0]!.link}`)
+  await user.getIdToken(true)
+  return user
 }

@@ -3,8 +3,8 @@ import { confirmEmail, type Person, register } from './account'
 import { expect } from './device'
 import { fill, openSettings, press } from './shop'
 
-/** The owner asks somebody to sell for him. Leaves his list of collaborators open. */
-export async function invite(page: Page, { name, email }: Person) {
+/** The owner asks somebody to sell for him, and confirms his own address if he hasn't. Leaves his list of collaborators open. */
+export async function invite(page: Page, { name, email }: Person, unconfirmed?: Person) {
   await openSettings(page, 'Perfiles de Acceso')
   await press(page, 'Nuevo Perfil')
   await fill(page, 'Nombre del Perfil / Rol', 'Vendedor')
@@ -15,6 +15,11 @@ export async function invite(page: Page, { name, email }: Person) {
   await fill(page, 'Nombre completo', name)
   await fill(page, 'Correo electrónico', email)
   await press(page, 'Guardar Usuario')
+  if (unconfirmed) {
+    await expect(page.getByText('Solo con un correo confirmado puedes invitar')).toBeVisible()
+    await confirmEmail(page, unconfirmed)
+    await press(page, 'Ya lo confirmé')
+  }
   await expect(page.getByText(email)).toBeVisible()
 }
 

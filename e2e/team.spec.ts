@@ -12,7 +12,7 @@ test('a collaborator joins the shop, works without network, and leaves again', a
   const counter = await device()
   await register(counter, lupita)
   await setUpBusiness(counter, 'Papelería El Lápiz')
-  await invite(counter, beto)
+  await invite(counter, beto, lupita)
 
   // He comes in once he has shown that the address is his.
   const phone = await device()

@@ -3,9 +3,11 @@ import { write } from '../database'
 import { perfiles, userTiendas } from '../database/tables'
 import { sendRemoteNotification } from '../session/notifications/NotificationService'
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
+import { checkConfirmation } from '../session/signin/emailConfirmation'
 import {
   createUserWithInvitation,
   findEmailProblem,
+  needsInvitation,
   updateUserWithInvitation,
 } from '../session/team/collaborators'
 import { type } from '../ui/testPages'
@@ -13,12 +15,16 @@ import { isSheetOpen, openSheet, openShop, saveButton } from './testSheet'
 
 jest.mock('../session/team/collaborators')
 jest.mock('../session/notifications/NotificationService')
+jest.mock('../session/signin/emailConfirmation')
 
+const checked = jest.mocked(checkConfirmation)
 const create = jest.mocked(createUserWithInvitation)
 const update = jest.mocked(updateUserWithInvitation)
 
 beforeEach(async () => {
   jest.clearAllMocks()
+  jest.mocked(needsInvitation).mockImplementation((_, current) => !current)
+  checked.mockResolvedValue(true)
   await openShop()
 })
 
@@ -90,6 +96,18 @@ it('saves a collaborator only once he is loaded, with what was changed', async (
     ],
   ])
   expect(sendRemoteNotification).not.toHaveBeenCalled()
+})
+
+it('asks the owner to confirm her address before she invites, and then goes on', async () => {
+  checked.mockResolvedValueOnce(false)
+  openSheet('AddUsuarioModal')
+  await screen.findByLabelText('Nombre completo')
+  type('Nombre completo', 'Beto')
+  type('Correo electrónico', 'beto@correo.mx')
+  fireEvent.press(saveButton())
+  fireEvent.press(await screen.findByText('Ya lo confirmé'))
+  await waitFor(() => expect(isSheetOpen()).toBe(false))
+  expect(create).toHaveBeenCalledTimes(1)
 })
 
 it('keeps the typing when the address is wrong or the cloud is out of reach', async () => {

@@ -1,11 +1,12 @@
 import type { LiveResult } from '../database'
 import type { Usuario } from '../database/tables'
-import { deleteUserWithInvitation } from '../session/team/collaborators'
+import { deleteUserWithInvitation, withdrawInvitation } from '../session/team/collaborators'
 import { askToRemove, EditableRow, ListScreen, RoundButton } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
+import type { LoneInvitation } from './usuariosQueries'
 
 /** The people whom the owner has invited. */
-export function UsuariosScreen({ usuarios }: { usuarios: LiveResult<Usuario[]> }) {
+export function UsuariosScreen({ usuarios }: { usuarios: LiveResult<(Usuario | LoneInvitation)[]> }) {
   return (
     <ListScreen
       title="Usuarios"
@@ -17,15 +18,24 @@ export function UsuariosScreen({ usuarios }: { usuarios: LiveResult<Usuario[]> }
         text: "Presiona el botón '+' para invitar a tu equipo.",
       }}
       floating={<RoundButton label="Nuevo Usuario" onPress={() => navigate('AddUsuarioModal')} />}
-      renderItem={(usuario) => (
-        <EditableRow
-          icon="account"
-          title={usuario.nombre}
-          subtitle={usuario.correoElectronico}
-          onEdit={() => navigate('AddUsuarioModal', { usuarioId: usuario.id })}
-          onDelete={() => askToDelete(usuario)}
-        />
-      )}
+      renderItem={(usuario) =>
+        usuario.nombre === undefined ? (
+          <EditableRow
+            icon="email-alert"
+            title={usuario.id}
+            subtitle="Tiene una invitación, pero no es usuario."
+            onDelete={() => askToWithdraw(usuario.id)}
+          />
+        ) : (
+          <EditableRow
+            icon="account"
+            title={usuario.nombre}
+            subtitle={usuario.correoElectronico}
+            onEdit={() => navigate('AddUsuarioModal', { usuarioId: usuario.id })}
+            onDelete={() => askToDelete(usuario)}
+          />
+        )
+      }
     />
   )
 }
@@ -38,4 +48,14 @@ const askToDelete = (usuario: Usuario) =>
       failure: 'No se pudo eliminar al usuario. Por favor, inténtalo de nuevo.',
     },
     () => deleteUserWithInvitation(usuario),
+  )
+
+const askToWithdraw = (email: string) =>
+  askToRemove(
+    {
+      title: 'Eliminar Invitación',
+      question: `Con su invitación, ${email} puede abrir tu negocio. ¿Quieres eliminarla?`,
+      failure: 'No se pudo eliminar la invitación. Por favor, inténtalo de nuevo.',
+    },
+    () => withdrawInvitation(email),
   )

@@ -1,8 +1,15 @@
-import { fireEvent, render, screen } from '@testing-library/react-native'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { deleteUserInvitation } from '../session/team/invitations'
 import { DialogHost, ThemeProvider } from '../ui'
 import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
 import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
 import { openShop, signIn } from './testSheet'
+
+jest.mock('../session/team/invitations', () => ({
+  watchInvitations: (_: string, tell: (emails: string[]) => void) =>
+    tell(['ana@correo.mx', 'dora@correo.mx']),
+  deleteUserInvitation: jest.fn(),
+}))
 
 const open = (Page: () => React.ReactNode) =>
   render(
@@ -26,6 +33,15 @@ it.each([
   open(Page)
   await screen.findByText('Acceso Restringido')
   expect(screen.queryByText(name)).toBeNull()
+})
+
+it('takes back an invitation that has no collaborator', async () => {
+  open(EnhancedUsuariosScreen)
+  await screen.findByText('Ana')
+  expect(screen.queryByText('ana@correo.mx')).toBeTruthy()
+  fireEvent.press(screen.getByRole('button', { name: 'Eliminar dora@correo.mx' }))
+  fireEvent.press(await screen.findByRole('button', { name: 'Eliminar' }))
+  await waitFor(() => expect(deleteUserInvitation).toHaveBeenCalledWith('lupita', 'dora@correo.mx'))
 })
 
 it('tells who loses his permissions with a profile, and locks the built-in ones', async () => {

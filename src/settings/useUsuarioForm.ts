@@ -5,9 +5,12 @@ import { allowedStores } from '../session/business/useActiveStore'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { sendRemoteNotification } from '../session/notifications/NotificationService'
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
+import { askToConfirmEmail } from '../session/signin/askToConfirmEmail'
+import { checkConfirmation } from '../session/signin/emailConfirmation'
 import {
   createUserWithInvitation,
   findEmailProblem,
+  needsInvitation,
   updateUserWithInvitation,
 } from '../session/team/collaborators'
 import type { TextFieldRef } from '../ui'
@@ -59,6 +62,7 @@ export function useUsuarioForm(usuarioId: string | undefined) {
       emailField.current?.focus()
       return false
     }
+    if (needsInvitation(details.correo, usuario) && !(await mayInvite())) return false
     await (usuario ? updateUserWithInvitation(usuario, details) : createUserWithInvitation(details))
     tellOwner(details, !usuario)
   }
@@ -91,6 +95,12 @@ export function useUsuarioForm(usuarioId: string | undefined) {
     emailField,
   }
 }
+
+/** He may have opened the mail meanwhile, on another device too. */
+const mayInvite = async () =>
+  useAuthStore.getState().user?.emailVerified ||
+  (await checkConfirmation().catch(() => false)) ||
+  askToConfirmEmail('Solo con un correo confirmado puedes invitar a otros a tu negocio.')
 
 function tellOwner({ nombre, correo }: UsuarioDetails, isNew: boolean) {
   const { user } = useAuthStore.getState()

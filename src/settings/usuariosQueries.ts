@@ -27,3 +27,12 @@ export function collaboratorsAmong(rows: Usuario[], owner: Account): Usuario[] {
     .filter(({ id, correoElectronico }) => id !== owner.uid && normalizeEmail(correoElectronico) !== ownEmail)
     .sort((a, b) => a.nombre.localeCompare(b.nombre, 'es'))
 }
+
+/** An invitation without a collaborator. Its id is the address. */
+export type LoneInvitation = Pick<Usuario, 'id'> & { nombre?: undefined }
+
+/** Who may open the business without being its collaborator, like somebody dismissed on two phones at once. */
+export function loneInvitations(invited: string[], rows: Usuario[]): LoneInvitation[] {
+  const known = new Set(rows.map(({ correoElectronico }) => normalizeEmail(correoElectronico)))
+  return invited.filter((email) => !known.has(email)).map((id) => ({ id }))
+}

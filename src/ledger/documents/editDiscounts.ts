@@ -24,7 +24,7 @@ export function editDiscounts(
   const taken = new Set(stored.map((row) => row.id))
   /** Two phones that both give a sale the same promotion give it once. */
   const idOf = (titulo: string, place = 1): string => {
-    const derived = deriveId(id, textInId(titulo), place)
+    const derived = deriveId(userId, id, textInId(titulo), place)
     if (taken.has(derived)) return idOf(titulo, place + 1)
     taken.add(derived)
     return derived

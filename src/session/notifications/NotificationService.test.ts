@@ -1,4 +1,4 @@
-import { sendEmailVerification, signInWithEmailAndPassword } from 'firebase/auth'
+import { signInWithEmailAndPassword } from 'firebase/auth'
 import {
   addDoc,
   collection,
@@ -11,7 +11,7 @@ import {
   setDoc,
   Timestamp,
 } from 'firebase/firestore'
-import { connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { confirmEmail, connectDevice, type Device, signUp } from '../../../cloud/testing'
 import { startSession } from '../firebase/testing'
 
 let session: Awaited<ReturnType<typeof startSession>>
@@ -47,16 +47,12 @@ beforeAll(async () => {
     ...require('../business/useDatabaseSelectionStore'),
     ...require('../firebase/firebase'),
   }
-  ownerId = (await session.signUp('lupita@tienda.mx')).uid
+  ownerId = (await confirmEmail(await session.signUp('lupita@tienda.mx'), session.cloud)).uid
   await setDoc(doc(app.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
   phone = connectDevice(session.cloud)
   await signInWithEmailAndPassword(phone.auth, 'lupita@tienda.mx', 'secreto')
   beto = connectDevice(session.cloud)
-  const user = await signUp(beto, 'beto@correo.mx')
-  await sendEmailVerification(user)
-  await session.confirmEmail()
-  await user.getIdToken(true)
-  betoId = user.uid
+  betoId = (await confirmEmail(await signUp(beto, 'beto@correo.mx'), session.cloud)).uid
   await setDoc(doc(beto.db, 'users', betoId), { email: 'beto@correo.mx', confirmedEmail: 'beto@correo.mx' })
   await setDoc(doc(beto.db, 'users', betoId, 'businesses', ownerId), {})
 })

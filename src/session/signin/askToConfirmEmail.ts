@@ -1,8 +1,11 @@
 import { choose, showAlert } from '../../ui'
 import { checkConfirmation, sendConfirmationMail } from './emailConfirmation'
 
-/** For what the user gets only once he has proved that his address is his; `reason` says what that is. */
-export async function askToConfirmEmail(reason: string): Promise<void> {
+/**
+ * For what the user gets only once he has proved that his address is his; `reason` says what that is. True when he has
+ * done so by now.
+ */
+export async function askToConfirmEmail(reason: string): Promise<boolean> {
   const answer = await choose(
     'Confirma tu correo',
     `${reason} Abre el enlace que te enviamos y vuelve aquí.`,
@@ -12,7 +15,8 @@ export async function askToConfirmEmail(reason: string): Promise<void> {
     ],
   )
   try {
-    if (answer === 'check' && !(await checkConfirmation())) {
+    if (answer === 'check') {
+      if (await checkConfirmation()) return true
       await showAlert(
         'Correo sin confirmar',
         'Todavía no abres el enlace del correo. Revisa también el correo no deseado.',
@@ -26,4 +30,5 @@ export async function askToConfirmEmail(reason: string): Promise<void> {
     console.warn('[askToConfirmEmail]', error)
     await showAlert('Error', 'No se pudo conectar con el servidor. Revisa tu conexión e intenta de nuevo.')
   }
+  return false
 }

@@ -1,5 +1,5 @@
 import { collection, doc, getDocsFromServer, query, serverTimestamp, setDoc, where } from 'firebase/firestore'
-import { connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { confirmEmail, connectDevice, type Device, signUp } from '../../../cloud/testing'
 import { startSession } from '../firebase/testing'
 
 let session: Awaited<ReturnType<typeof startSession>>
@@ -34,7 +34,7 @@ beforeAll(async () => {
     ...(await import('../business/useDatabaseSelectionStore')),
   }
   shop = connectDevice(session.cloud)
-  ownerId = (await signUp(shop, 'lupita@tienda.mx')).uid
+  ownerId = (await confirmEmail(await signUp(shop, 'lupita@tienda.mx'), session.cloud)).uid
   await setDoc(doc(shop.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
   await setDoc(doc(shop.db, 'empresas', 'old'), { user_id: ownerId, nombre: 'Cerrada', is_deleted: true })
   await setDoc(doc(shop.db, 'empresas', 'e1'), { user_id: ownerId, nombre: 'Abarrotes Lupita' })
@@ -108,7 +108,7 @@ it('opens a shared business once the invited address is confirmed', async () => 
 
 it('offers what a stranger shares by his address, whatever he has stored as its name', async () => {
   const stranger = connectDevice(session.cloud)
-  const { uid } = await signUp(stranger, 'x@otro.mx')
+  const { uid } = await confirmEmail(await signUp(stranger, 'x@otro.mx'), session.cloud)
   await setDoc(doc(stranger.db, 'users', uid), { email: 'x@otro.mx', businessName: { not: 'a text' } })
   await setDoc(doc(stranger.db, 'empresas', 'x1'), { user_id: uid, nombre: ['not', 'a', 'text'] })
   const invitation = { owner_id: uid, guest_email: 'luz@correo.mx' }

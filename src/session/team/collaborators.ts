@@ -31,6 +31,10 @@ export async function findEmailProblem(correo: string, current?: Usuario): Promi
   return other && `${other.nombre} ya tiene este correo.`
 }
 
+/** Whether saving invites somebody, which takes an owner with a confirmed address. */
+export const needsInvitation = (correo: string, current?: Usuario) =>
+  normalizeEmail(correo) !== normalizeEmail(current?.correoElectronico ?? '')
+
 // The invitation goes first: when that fails nothing has changed, and a second try starts afresh.
 
 export async function createUserWithInvitation(details: CollaboratorDetails): Promise<Usuario> {
@@ -60,11 +64,15 @@ export async function updateUserWithInvitation(
 ): Promise<void> {
   const ownerId = await requireOwner()
   const correoElectronico = await checkEmail(details.correo, usuario)
-  const keepsAddress = normalizeEmail(usuario.correoElectronico) === correoElectronico
-  await updateUserInvitation(ownerId, usuario.correoElectronico, correoElectronico).catch((error: Error) => {
-    // His invitation stands, and was only to be renewed in case it was lost: that can wait for a connection.
-    if (!keepsAddress || !isOffline(error.cause)) throw error
-  })
+  // His invitation stands, and is only renewed in case it was lost: that can wait for a connection, or a confirmed owner.
+  const keepsAddress = !needsInvitation(correoElectronico, usuario)
+  if (!keepsAddress || useAuthStore.getState().user?.emailVerified) {
+    await updateUserInvitation(ownerId, usuario.correoElectronico, correoElectronico).catch(
+      (error: Error) => {
+        if (!keepsAddress || !isOffline(error.cause)) throw error
+      },
+    )
+  }
   await write('updateUser', async (tx) => {
     await tx
       .update(usuarios)
@@ -86,6 +94,9 @@ export async function deleteUserWithInvitation(usuario: Usuario): Promise<void> 
     tx.update(usuarios).set({ isDeleted: true }).where(eq(usuarios.id, usuario.id)),
   )
 }
+
+/** For one that has no collaborator. */
+export const withdrawInvitation = async (email: string) => deleteUserInvitation(await requireOwner(), email)
 
 async function checkEmail(correo: string, current?: Usuario): Promise<string> {
   const problem = await findEmailProblem(correo, current)

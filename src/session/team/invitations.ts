@@ -1,6 +1,17 @@
-import { doc, runTransaction, serverTimestamp, type Transaction } from 'firebase/firestore'
+import {
+  collection,
+  doc,
+  onSnapshot,
+  query,
+  runTransaction,
+  serverTimestamp,
+  type Transaction,
+  type Unsubscribe,
+  where,
+} from 'firebase/firestore'
 import { normalizeEmail } from '../business/localUser'
-import { db } from '../firebase/firebase'
+import { useAuthStore } from '../business/useAuthStore'
+import { db, renewToken } from '../firebase/firebase'
 import { thisDevice } from '../sync/device'
 
 /** By an invitation a collaborator finds the business when he signs in, and the cloud lets him in. */
@@ -17,7 +28,9 @@ export const isInvitable = (email: string) => canBeNamed(email) && /@[^.]+(\.[^.
  * cause of a failure tells whether the cloud was out of reach (`isOffline`).
  */
 async function change(problem: string, changes: (transaction: Transaction) => void) {
-  const changed = runTransaction(db, async (transaction) => changes(transaction), { maxAttempts: 1 })
+  const changed = renewIfConfirmed().then(() =>
+    runTransaction(db, async (transaction) => changes(transaction), { maxAttempts: 1 }),
+  )
   try {
     await thisDevice.reachability.write(changed)
   } catch (cause) {
@@ -25,6 +38,19 @@ async function change(problem: string, changes: (transaction: Transaction) => vo
     throw new Error(problem, { cause })
   }
 }
+
+/** The cloud takes invitations only from a confirmed address, or a stranger with hers could invite himself to her business. */
+const renewIfConfirmed = async () => {
+  if (useAuthStore.getState().user?.emailVerified) await renewToken()
+}
+
+/** Tells the addresses that a business lets in, now and at each change, while the cloud can be reached. */
+export const watchInvitations = (ownerId: string, tell: (emails: string[]) => void): Unsubscribe =>
+  onSnapshot(
+    query(collection(db, 'invitations'), where('owner_id', '==', ownerId)),
+    ({ docs }) => tell(docs.map((invitation) => invitation.get('guest_email'))),
+    (error) => console.warn('[invitations] they could not be read:', error),
+  )
 
 export const addUserInvitation = (ownerId: string, email: string) =>
   updateUserInvitation(ownerId, email, email)
