@@ -10,6 +10,8 @@ export const dataSet = sqliteTable('data_set', {
   pulledAt: real('pulled_at'),
   /** Since when each synchronisation fails, though the cloud can be reached. */
   failingSince: real('failing_since'),
+  /** The last batch that arrived in the cloud. */
+  lastBatch: text('last_batch'),
   /** Up to there an interrupted pass has read the changes. */
   readUpTo: real('read_up_to'),
   /** How far a download of everything has got, as JSON. */

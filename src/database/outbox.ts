@@ -22,6 +22,8 @@ export interface Batch {
   characters: number
   /** The number of saves in it or, of a save too long for one batch, of records. */
   parts: number
+  /** Once it has arrived, nothing waits of this save and those before it. */
+  upTo: number
 }
 
 export interface BatchLimits {
@@ -71,13 +73,22 @@ export async function takeFrom(
   const batch = newId()
   const sent = taken.flat()
   await statements.run(`update outbox set batch = ? where (tbl, id) in ${RECORD_LIST}`, [batch, toList(sent)])
-  return { batch, changes: sent, characters: weigh(sent), parts: taken.length }
+  const [waiting] = await statements.all(
+    `select min(
+       ifnull((select save from outbox where refused_at is null and batch is not ? order by save limit 1), save + 1),
+       ifnull((select min(save) from outbox where refused_at is not null), save + 1)) from sync_state`,
+    [batch],
+  )
+  const upTo = Number(waiting![0]) - 1
+  return { batch, changes: sent, characters: weigh(sent), parts: taken.length, upTo }
 }
 
 /** Only what has arrived leaves the outbox. */
 export async function settle({ run }: Statements, batch: string, outcome: Outcome) {
-  if (outcome === 'arrived') await run('delete from outbox where batch = ?', [batch])
-  else {
+  if (outcome === 'arrived') {
+    await run('delete from outbox where batch = ?', [batch])
+    await run('update data_set set last_batch = ?', [batch])
+  } else {
     const refusedAt = outcome === 'refused' ? Date.now() : null
     await run('update outbox set batch = null, refused_at = ? where batch = ?', [refusedAt, batch])
   }

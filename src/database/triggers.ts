@@ -32,6 +32,7 @@ export const LATER_COLUMNS = [
   ['data_set', 'device_id', 'text'],
   ['data_set', 'read_up_to', 'real'],
   ['data_set', 'failing_since', 'real'],
+  ['data_set', 'last_batch', 'text'],
 ] as const
 
 export const LATER_VALUES = `
@@ -42,8 +43,12 @@ export const LATER_VALUES = `
   create index if not exists outbox_refused on outbox (refused_at) where refused_at is not null;
   create index if not exists outbox_batch on outbox (batch) where batch is not null;`
 
-/** Each write has a number of its own, which its entries in the outbox carry. */
-export const BEGIN_SAVE = 'begin immediate; update sync_state set save = save + 1;'
+/**
+ * Each write has a number of its own, which its entries in the outbox carry: the time, so that an older copy of the file
+ * never gives one again that was sent.
+ */
+export const BEGIN_SAVE = `begin immediate;
+  update sync_state set save = max(save + 1, cast((julianday('now') - 2440587.5) * 86400000 as integer));`
 
 const LOCAL = '(select receiving from sync_state) = 0'
 

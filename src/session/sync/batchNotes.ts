@@ -7,9 +7,15 @@ const notes = ({ device, ownerId }: Pass) => collection(device.firestore, 'sync_
 
 export const noteOf = (pass: Pass, name: string) => doc(notes(pass), name)
 
-/** The last batch, or an empty text. */
-export async function readNote(pass: Pass, name: string): Promise<string> {
+interface Note {
+  /** An empty text before the first. */
+  batch: string
+  /** Of a device: nothing that it had saved until then was left to send. */
+  upTo?: number
+}
+
+export async function readNote(pass: Pass, name: string): Promise<Note> {
   const note = query(notes(pass), where(documentId(), '==', name))
   const { docs } = await pass.wait(pass.device.reachability.read(note))
-  return docs[0]?.get('batch') ?? ''
+  return { batch: '', ...docs[0]?.data() }
 }

@@ -22,6 +22,8 @@ export interface Device {
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
   readingAgain?: Promise<void>
+  /** The cloud was asked whether the file is an older copy of itself. */
+  knowsFile?: boolean
 }
 
 export const createDevice = (

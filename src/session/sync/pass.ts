@@ -9,6 +9,8 @@ export interface Pass {
   ownerId: string
   /** The name under which the cloud knows this device. */
   deviceId: string
+  /** The last batch that the device knows to have arrived there. */
+  lastBatch: string | null
   /** The cloud's time at the beginning. */
   startedAt: number
   /** Others were faster several times: now it sends whatever they do. */
@@ -28,6 +30,7 @@ export async function beginPass(device: Device, ownerId: string, wait: Wait): Pr
     device,
     ownerId,
     deviceId: held.deviceId,
+    lastBatch: held.lastBatch,
     startedAt,
     wait,
   }

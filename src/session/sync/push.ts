@@ -1,4 +1,4 @@
-import { getTableName } from 'drizzle-orm'
+import { getTableName, sql } from 'drizzle-orm'
 import { doc, runTransaction, serverTimestamp, Timestamp, type Transaction } from 'firebase/firestore'
 import type { Batch, Change } from '../../database'
 import type { Outcome } from '../../database/outbox'
@@ -6,6 +6,7 @@ import { schema } from '../../database/schema'
 import { noteOf, readNote } from './batchNotes'
 import { toDocument } from './cloudDocuments'
 import { letGo } from './letGo'
+import { findDocument } from './pages'
 import type { Pass } from './pass'
 import { isContention, SharedRecords } from './sharedRecords'
 
@@ -47,15 +48,32 @@ export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
 }
 
 /**
- * After a lost answer: what has arrived leaves the outbox, before anything is read. Sent once more it would undo what
- * others have changed since.
+ * After a lost answer, and where the file is an older copy of itself: what has arrived leaves the outbox, before anything
+ * is read. Sent once more it would undo what others have changed since.
  */
 export async function settleLastBatch(pass: Pass): Promise<void> {
-  const { database } = pass.device
-  const batch = await database.unsettledBatch()
-  if (!batch) return
-  const last = await readNote(pass, pass.deviceId)
-  await database.settleChanges(batch, last === batch ? 'arrived' : 'lost')
+  const { device, deviceId, lastBatch } = pass
+  const batch = await device.database.unsettledBatch()
+  // A file is replaced only while the app is closed.
+  if (!batch && device.knowsFile) return
+  const last = await readNote(pass, deviceId)
+  if (batch) await device.database.settleChanges(batch, last.batch === batch ? 'arrived' : 'lost')
+  if (last.upTo && last.batch !== batch && last.batch !== lastBatch) await forgetSent(pass, last.upTo)
+  device.knowsFile = true
+}
+
+/** Two copies of a file may both be in use: what is new in this one, and the cloud lacks, was never sent. */
+async function forgetSent(pass: Pass, upTo: number) {
+  const { db, write } = pass.device.database
+  const made = await db.values<[string, string]>(
+    sql`select distinct tbl, id from outbox where cols = '*' and save <= ${upTo}`,
+  )
+  const found = await Promise.all(made.map(([table, id]) => findDocument(pass, table, id)))
+  const unsent = JSON.stringify(made.filter((_, index) => !found[index]))
+  await write('forgetSent', (tx) =>
+    tx.run(sql`delete from outbox where save <= ${upTo}
+      and (tbl, id) not in (select value->>0, value->>1 from json_each(${unsent}))`),
+  )
 }
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
@@ -76,7 +94,7 @@ async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Ou
   }
 }
 
-async function commit(pass: Pass, { batch, changes, characters }: Batch, shared?: SharedRecords) {
+async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, shared?: SharedRecords) {
   const { device, ownerId, deviceId, startedAt } = pass
   const own = noteOf(pass, deviceId)
   const write = async (transaction: Transaction) => {
@@ -84,7 +102,7 @@ async function commit(pass: Pass, { batch, changes, characters }: Batch, shared?
     await transaction.get(own)
     if (!pass.isLastTry) await requireLatest(pass, transaction, changes)
     await shared?.guard(transaction, batch)
-    transaction.set(own, { batch })
+    transaction.set(own, { batch, upTo })
     for (const change of changes) {
       const reference = doc(device.firestore, change.table, change.id)
       const fields = toDocument(change, ownerId, startedAt)

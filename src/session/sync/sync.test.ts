@@ -81,6 +81,29 @@ it('does not undo the changes of others when only the answer of the cloud was lo
   }
 })
 
+it('undoes nothing when an older copy of its file comes back, and sends what is new there', async () => {
+  await shareClient('nora')
+  await addClient(counter, 'olga')
+  await change(counter, 'nora', { telefono: 'old' })
+  const putBack = await counter.backUp()
+  await exchange(counter)
+  await exchange(office)
+  for (const id of ['nora', 'olga']) await change(office, id, { telefono: 'new' })
+  await exchange(office)
+  await change(counter, 'nora', { direccion: 'Calle 5' })
+  await exchange(counter)
+
+  await putBack()
+  await addClient(counter, 'tere')
+  await change(counter, 'nora', { email: 'nora@example.com' })
+  await exchange(counter)
+  expect(await inCloud('tere')).toBeDefined()
+  expect(await inCloud('olga')).toMatchObject({ telefono: 'new' })
+  const nora = { telefono: 'new', direccion: 'Calle 5', email: 'nora@example.com' }
+  expect(await read(counter, 'nora')).toMatchObject(nora)
+  expect(await inCloud('nora')).toMatchObject(nora)
+})
+
 it('does not let a change that was held up on its way arrive after a newer one', async () => {
   await shareClient('ines')
   await change(counter, 'ines', { telefono: 'old' })
