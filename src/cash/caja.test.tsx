@@ -58,7 +58,12 @@ it('follows the money of a day, from the float to the cut', async () => {
   ])
   expect(jest.mocked(sendBusinessNotification).mock.calls[0]).toEqual([
     'ana',
-    { titulo: '🔧 Ajuste de caja (centro): ⬇️ Egreso de caja', mensaje: '$100.50 — Agua', tipo: 'info' },
+    {
+      titulo: '🔧 Ajuste de caja (centro): ⬇️ Egreso de caja',
+      mensaje: '$100.50 — Agua\nRegistró: Beto',
+      tipo: 'info',
+      alertSwitch: 'ajusteStockAlertEnabled',
+    },
   ])
 
   // Sums of such amounts miss the cent by a hair.
@@ -98,7 +103,7 @@ it('follows the money of a day, from the float to the cut', async () => {
   expect(others).toEqual([])
   expect(corte).toMatchObject({
     ...{ esperadoEfectivo: 1399.8, contadoEfectivo: 1399.8, discrepancia: 0, montoRetirado: 1000 },
-    ...{ fondoRestante: 399.8, cajeroId: 'beto', tiendaId: 'centro', userId: 'ana', comentarios: '' },
+    ...{ fondoRestante: 399.8, cajeroId: 'Beto', tiendaId: 'centro', userId: 'ana', comentarios: '' },
     createdAt: new Date().setHours(0, 0, 0, 0),
   })
   // The shift that has begun holds the float and that last sale.
@@ -106,8 +111,9 @@ it('follows the money of a day, from the float to the cut', async () => {
   expect(jest.mocked(sendBusinessNotification).mock.calls[1]![1]).toEqual({
     titulo: '✂️ Corte de caja realizado (centro)',
     mensaje:
-      'Cajero: beto\nEfectivo contado: $1,399.80\nEfectivo esperado: $1,399.80\nDiscrepancia: Sin discrepancia\nRetirado: $1,000.00\nFondo restante: $399.80',
+      'Cajero: Beto\nEfectivo contado: $1,399.80\nEfectivo esperado: $1,399.80\nDiscrepancia: Sin discrepancia\nRetirado: $1,000.00\nFondo restante: $399.80',
     tipo: 'info',
+    alertSwitch: 'cierreCajaAlertEnabled',
     screen: 'DetalleCorte',
     corteId: corte!.id,
     data: { screen: 'DetalleCorte', corteId: corte!.id },

@@ -10,12 +10,8 @@ export interface StockAlert {
   tipo: 'error' | 'warning'
   /** The owner of the product. */
   businessId: string
-}
-
-/** Which alerts are switched on. */
-export interface StockAlertSwitches {
-  bajoStockAlertEnabled: boolean
-  stockAgotadoAlertEnabled: boolean
+  /** By which each device can hide it. */
+  alertSwitch: 'bajoStockAlertEnabled' | 'stockAgotadoAlertEnabled'
 }
 
 /** The cached stock of the given products, to be compared with what it is after a change. */
@@ -29,7 +25,6 @@ export const readStock = (tx: Reader, products: SQL) =>
 export async function findStockAlerts(
   tx: Reader,
   before: Awaited<ReturnType<typeof readStock>>,
-  switches: StockAlertSwitches,
 ): Promise<StockAlert[]> {
   if (before.length === 0) return []
   const falls = await tx
@@ -51,7 +46,7 @@ export async function findStockAlerts(
     .where(and(alive(productos), not(hasVariants(productos))))
   return falls.flatMap(({ minimum, ...fall }) =>
     // Where the minimum is switched off nobody wants to hear of the product.
-    minimum === null ? [] : (stockAlert({ ...fall, minimum }, switches) ?? []),
+    minimum === null ? [] : (stockAlert({ ...fall, minimum }) ?? []),
   )
 }
 
@@ -65,18 +60,24 @@ interface Fall {
 }
 
 /** The alert that a fall of stock calls for, if any. */
-export function stockAlert(
-  { before, after, minimum, producto, tienda, businessId }: Fall,
-  { bajoStockAlertEnabled, stockAgotadoAlertEnabled }: StockAlertSwitches,
-): StockAlert | undefined {
+export function stockAlert({
+  before,
+  after,
+  minimum,
+  producto,
+  tienda,
+  businessId,
+}: Fall): StockAlert | undefined {
   if (before >= UNLIMITED_STOCK) return undefined
   const store = tienda ?? 'tienda'
   if (after <= 0) {
-    if (!stockAgotadoAlertEnabled || before <= 0) return undefined
+    if (before <= 0) return undefined
     const mensaje = `"${producto}" se agotó en "${store}". Existencias: 0.`
-    return { titulo: '🛑 Stock Agotado', mensaje, tipo: 'error', businessId }
+    const alertSwitch = 'stockAgotadoAlertEnabled'
+    return { titulo: '🛑 Stock Agotado', mensaje, tipo: 'error', businessId, alertSwitch }
   }
-  if (!bajoStockAlertEnabled || before <= minimum || after > minimum) return undefined
+  if (before <= minimum || after > minimum) return undefined
   const mensaje = `El producto "${producto}" pasó de ${before} a ${after} unidades en "${store}" (Mínimo: ${minimum}).`
-  return { titulo: 'Alerta de Bajo Stock', mensaje, tipo: 'warning', businessId }
+  const alertSwitch = 'bajoStockAlertEnabled'
+  return { titulo: 'Alerta de Bajo Stock', mensaje, tipo: 'warning', businessId, alertSwitch }
 }

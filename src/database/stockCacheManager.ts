@@ -1,14 +1,12 @@
 import { desc, inArray, isNull, notExists, type SQL, sql } from 'drizzle-orm'
 import { onWrite, type Tx, write } from './'
 import { dataSet } from './dataSet'
-import { findStockAlerts, readStock, type StockAlert, type StockAlertSwitches } from './stockAlerts'
+import { findStockAlerts, readStock, type StockAlert } from './stockAlerts'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 import { listed } from './stockRule'
 
 interface Options {
-  /** Asked at each run. */
-  getAlertSwitches: () => StockAlertSwitches
   /** Called for what a change made on this device has caused, once it is saved. */
   onStockAlert: (alert: StockAlert) => void
 }
@@ -40,9 +38,9 @@ export function setupStockCacheManager(options: Options): () => void {
   return stopCurrent
 }
 
-async function workOff({ getAlertSwitches, onStockAlert }: Options) {
+async function workOff({ onStockAlert }: Options) {
   try {
-    const alerts = await write('stockQueue', (tx) => refreshQueued(tx, getAlertSwitches()))
+    const alerts = await write('stockQueue', refreshQueued)
     alerts.forEach(onStockAlert)
   } catch (error) {
     // What was not saved stays in the queue for the next change or start.
@@ -54,7 +52,7 @@ async function workOff({ getAlertSwitches, onStockAlert }: Options) {
  * Gives the alerts to raise once the write is saved. Products that are left over have their turn after the next pause,
  * which this write itself begins.
  */
-async function refreshQueued(tx: Tx, switches: StockAlertSwitches): Promise<StockAlert[]> {
+async function refreshQueued(tx: Tx): Promise<StockAlert[]> {
   // The first download fills the queue again and again; at its end the whole catalogue is computed at once.
   const isDownloading = tx.select().from(dataSet).where(isNull(dataSet.pulledAt))
   const queued = await tx
@@ -66,13 +64,10 @@ async function refreshQueued(tx: Tx, switches: StockAlertSwitches): Promise<Stoc
   if (queued.length === 0) return []
   const idsOf = (products: typeof queued) => listed(products.map(({ productId }) => productId))
   // What came from the cloud was announced by the device that did it.
-  const before =
-    switches.bajoStockAlertEnabled || switches.stockAgotadoAlertEnabled
-      ? await readStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
-      : []
+  const before = await readStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
   await saveStock(tx, { productos: withDependents(idsOf(queued)) })
   await tx.delete(stockQueue).where(inArray(stockQueue.productId, sql`(${idsOf(queued)})`))
-  return findStockAlerts(tx, before, switches)
+  return findStockAlerts(tx, before)
 }
 
 /** The products themselves, their parents, and the kits that contain one of these. */

@@ -199,10 +199,7 @@ it('agrees with a count by hand, in the ledger and in the cache', async () => {
     await saveProducto(kit, { isKit: true })
     for (const part of parts.keys()) await saveKitItem(kit, part, { id: kit + part })
   }
-  const stop = setupStockCacheManager({
-    getAlertSwitches: () => ({ bajoStockAlertEnabled: true, stockAgotadoAlertEnabled: true }),
-    onStockAlert: () => {},
-  })
+  const stop = setupStockCacheManager({ onStockAlert: () => {} })
 
   for (let day = 0; day < DAYS; day++) {
     await enterDocuments(day)

@@ -19,7 +19,7 @@ const DAY = 86_400_000
 beforeEach(async () => {
   await openCounter()
   sent.mockClear()
-  useNotificationsStore.setState({ notifications: [], metasVentasAlertEnabled: true })
+  useNotificationsStore.setState({ notifications: [] })
 })
 
 /** Gives what the business hears of it. */
@@ -84,11 +84,8 @@ it('leaves out goals that are paused or over, without milestones, or of somebody
   await saveMeta({ tipoAmbito: 'usuario', usuarioId: 'ana' })
   expect(await sell(5000)).toEqual([])
   await saveMeta({ tipoAmbito: 'usuario', usuarioId: 'b', tipoObjetivo: 'transacciones', montoObjetivo: 4 })
-  useNotificationsStore.setState({ metasVentasAlertEnabled: false })
-  expect(await sell(1)).toEqual([])
-  useNotificationsStore.setState({ metasVentasAlertEnabled: true })
   expect(await sell(1)).toEqual([
-    ['📈 Meta al 50%', '"Mes" alcanzó el 75% del objetivo acumulando 3 ventas.'],
+    ['📈 Meta al 50%', '"Mes" alcanzó el 50% del objetivo acumulando 2 ventas.'],
   ])
 })
 

@@ -16,7 +16,7 @@ import { renovarMetasRecurrentesSiExpiradas } from './renewal'
 
 /** After each sale and instalment of this device: tells the business which milestones its goals have reached. Never fails. */
 export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void> {
-  if (!ownerId || !useNotificationsStore.getState().metasVentasAlertEnabled) return
+  if (!ownerId) return
   try {
     const now = cloudNow()
     await renovarMetasRecurrentesSiExpiradas(ownerId, now)
@@ -85,6 +85,7 @@ function announce(ownerId: string, meta: MetaVenta, progreso: ProgresoMeta, hito
   if (notifications.some((known) => known.key === key)) return
   const notice: NotificationPayload = {
     ...{ key, ...noticeOf(meta, progreso, hito) },
+    alertSwitch: 'metasVentasAlertEnabled',
     data: { screen: 'MetasVentas', metaId: meta.id },
   }
   addNotification({ ...notice, businessId: ownerId })

@@ -2,7 +2,6 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { write } from '../database'
 import { perfiles, userTiendas } from '../database/tables'
 import { sendRemoteNotification } from '../session/notifications/NotificationService'
-import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import { checkConfirmation } from '../session/signin/emailConfirmation'
 import {
   createUserWithInvitation,
@@ -51,6 +50,7 @@ it('invites somebody into every store under the first profile, once', async () =
     titulo: '👥 Usuario creado',
     mensaje: 'Se ha dado acceso al usuario "Beto" (beto@correo.mx).',
     tipo: 'info',
+    alertSwitch: 'permisosUsuariosAlertEnabled',
   })
 })
 
@@ -68,7 +68,6 @@ it('lets the first profile be made on the way, and keeps the typing', async () =
 })
 
 it('saves a collaborator only once he is loaded, with what was changed', async () => {
-  useNotificationsStore.setState({ permisosUsuariosAlertEnabled: false })
   await write('access', (tx) =>
     tx.insert(userTiendas).values([
       { usuarioId: 'ana', tiendaId: 'centro', userId: 'lupita' },
@@ -95,7 +94,6 @@ it('saves a collaborator only once he is loaded, with what was changed', async (
       },
     ],
   ])
-  expect(sendRemoteNotification).not.toHaveBeenCalled()
 })
 
 it('asks the owner to confirm her address before she invites, and then goes on', async () => {

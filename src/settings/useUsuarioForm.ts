@@ -4,7 +4,6 @@ import { joinReads } from '../database/joinReads'
 import { allowedStores } from '../session/business/useActiveStore'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { sendRemoteNotification } from '../session/notifications/NotificationService'
-import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import { askToConfirmEmail } from '../session/signin/askToConfirmEmail'
 import { checkConfirmation } from '../session/signin/emailConfirmation'
 import {
@@ -104,12 +103,13 @@ const mayInvite = async () =>
 
 function tellOwner({ nombre, correo }: UsuarioDetails, isNew: boolean) {
   const { user } = useAuthStore.getState()
-  if (!user || !useNotificationsStore.getState().permisosUsuariosAlertEnabled) return
+  if (!user) return
   void sendRemoteNotification(user.uid, {
     titulo: isNew ? '👥 Usuario creado' : '👥 Usuario actualizado',
     mensaje: isNew
       ? `Se ha dado acceso al usuario "${nombre}" (${correo}).`
       : `El usuario "${nombre}" (${correo}) ha sido actualizado.`,
     tipo: 'info',
+    alertSwitch: 'permisosUsuariosAlertEnabled',
   })
 }

@@ -78,6 +78,7 @@ it('takes one instalment for two taps, and no more than is owed', async () => {
     titulo: '✅ Plan de pago liquidado',
     mensaje: 'Se registró un abono de $250.00 y el plan quedó completamente pagado.',
     tipo: 'success',
+    alertSwitch: 'abonosVencidosAlertEnabled',
   })
 })
 

@@ -8,7 +8,6 @@ import { formatMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
-import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
 
 /** Takes an instalment: whoever may open a plan may take one. */
 export async function createAbono(
@@ -21,8 +20,8 @@ export async function createAbono(
 }
 
 function tellOfAbono(monto: number, owed: number) {
-  if (!useNotificationsStore.getState().abonosVencidosAlertEnabled) return
   const amount = formatMoney(monto)
+  const alertSwitch = 'abonosVencidosAlertEnabled'
   void sendBusinessNotification(
     openBusiness(),
     owed > 0
@@ -30,11 +29,13 @@ function tellOfAbono(monto: number, owed: number) {
           titulo: '💳 Abono registrado',
           mensaje: `Abono de ${amount} registrado. Saldo pendiente: ${formatMoney(owed)}.`,
           tipo: 'info',
+          alertSwitch,
         }
       : {
           titulo: '✅ Plan de pago liquidado',
           mensaje: `Se registró un abono de ${amount} y el plan quedó completamente pagado.`,
           tipo: 'success',
+          alertSwitch,
         },
   )
 }

@@ -26,6 +26,7 @@ it('moves goods between stores, and moves them back with an edit', async () => {
     titulo: '🚚 Transferencia creada',
     mensaje: 'De "centro" a "norte" — 2 artículo(s) por $150.00',
     tipo: 'info',
+    alertSwitch: 'transferenciasAlertEnabled',
   })
 
   const stored = (await readStoredTransferencia(id))!

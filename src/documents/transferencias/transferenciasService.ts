@@ -9,7 +9,6 @@ import { plainMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
 import { workplace } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
-import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
 import type { StoredTransferencia, Transferencia } from './transferencia'
 
 /** Takes goods out of the active store and puts them into another one. */
@@ -51,7 +50,6 @@ export async function updateTransferencia(
 }
 
 async function tell({ tiendaId, clienteId, userId, unidadesTotales, costoTotal }: Movimiento, deed: string) {
-  if (!useNotificationsStore.getState().transferenciasAlertEnabled) return
   try {
     const stores = await db
       .select()
@@ -62,6 +60,7 @@ async function tell({ tiendaId, clienteId, userId, unidadesTotales, costoTotal }
       titulo: `🚚 Transferencia ${deed}`,
       mensaje: `De "${nameOf(tiendaId) ?? 'Tienda origen'}" a "${nameOf(clienteId) ?? 'Tienda destino'}" — ${unidadesTotales} artículo(s) por ${plainMoney(costoTotal)}`,
       tipo: 'info',
+      alertSwitch: 'transferenciasAlertEnabled',
     })
   } catch (error) {
     console.error('[transferencias] notice:', error)

@@ -28,7 +28,10 @@ it('names a collaborator as the owner does, and everybody else by his account', 
     id: 'ana',
     nombre: 'Ana Ruiz',
   })
-  expect(await getCurrentUserInfo(db, account('sin@correo.mx', 'Sin'))).toEqual({ id: 'u1', nombre: 'Sin' })
+  expect(await getCurrentUserInfo(db, account('sin@correo.mx', 'Lupita'))).toEqual({
+    id: 'u1',
+    nombre: 'sin@correo.mx',
+  })
   expect(await getCurrentUserInfo(db, account('lupita@tienda.mx'))).toEqual({
     id: 'u1',
     nombre: 'lupita@tienda.mx',

@@ -39,15 +39,20 @@ export interface AuditUser {
   nombre: string
 }
 
-/** Who is at work, as the trail names him. Inside a write pass its `tx`. */
+/**
+ * Who is at work, as the trail, cuts and notices name him. A collaborator has the name that the owner gave him: that of
+ * his account he can change into anybody's. Inside a write pass its `tx`.
+ */
 export async function getCurrentUserInfo(
   reader: Reader = db,
   user = useAuthStore.getState().user,
 ): Promise<AuditUser> {
-  const isOwner = user !== null && user.uid === useDatabaseSelectionStore.getState().selectedOwnerId
-  const collaborator = isOwner ? null : await getLocalUserByEmail(user?.email, reader)
+  if (!user) return { id: 'desconocido', nombre: 'Usuario' }
+  const { uid, email, displayName } = user
+  const isOwner = uid === useDatabaseSelectionStore.getState().selectedOwnerId
+  const collaborator = isOwner ? null : await getLocalUserByEmail(email, reader)
   if (collaborator?.nombre) return { id: collaborator.id, nombre: collaborator.nombre }
-  return { id: user?.uid ?? 'desconocido', nombre: user?.displayName || user?.email || 'Usuario' }
+  return { id: uid, nombre: (isOwner && displayName) || email || 'Usuario' }
 }
 
 /** A line as an editor holds it. */

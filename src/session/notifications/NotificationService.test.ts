@@ -142,19 +142,21 @@ it('brings what is created from now on into the inbox, and no history, even afte
   expect(inbox()).toHaveLength(2)
 })
 
-it('tells of a new login once, unless that is turned off, and of each cut', async () => {
+it('tells of a new login once, of each cut, and of nothing that is turned off here, whoever causes it', async () => {
   const stop = app.setupNotificationsSyncListener(ownerId)
   await received(app.db, ownerId)
-  const { setLoginAlertEnabled } = app.useNotificationsStore.getState()
-  setLoginAlertEnabled(false)
+  app.useNotificationsStore.getState().setMetasVentasAlertEnabled(false)
   app.notifyNewLogin('lupita@tienda.mx', ownerId)
-  expect(inbox()).toEqual([])
-
-  setLoginAlertEnabled(true)
-  app.notifyNewLogin('lupita@tienda.mx', ownerId)
-  for (const mensaje of ['Centro', 'Norte']) await send({ titulo: 'Corte', mensaje })
-  await send({ titulo: 'Meta' })
-  await arrival('Meta')
-  expect(inbox().map(({ titulo }) => titulo)).toEqual(['Meta', 'Corte', 'Corte', 'Nuevo inicio de sesión'])
+  for (const mensaje of ['Centro', 'Norte']) {
+    await send({ titulo: 'Corte', mensaje, alertSwitch: 'cierreCajaAlertEnabled' })
+  }
+  await send({ titulo: 'Meta', alertSwitch: 'metasVentasAlertEnabled' })
+  await send({ titulo: 'Meta de antes' })
+  await arrival('Meta de antes')
+  expect(inbox().map(({ titulo }) => titulo)).toEqual([
+    ...['Meta de antes', 'Corte', 'Corte'],
+    'Nuevo inicio de sesión',
+  ])
+  app.useNotificationsStore.getState().setMetasVentasAlertEnabled(true)
   stop()
 })

@@ -13,11 +13,11 @@ import { normalizeEmail } from '../business/localUser'
 import { db } from '../firebase/firebase'
 import { readFromServer } from '../firebase/readFromServer'
 import { linkOf } from './notificationLink'
-import { type InboxEntry, useNotificationsStore } from './useNotificationsStore'
+import { type NewEntry, useNotificationsStore } from './useNotificationsStore'
 
 /** What happened, in words for the people who are told, and where it leads. */
 export interface NotificationPayload
-  extends Pick<InboxEntry, 'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId'> {
+  extends Pick<NewEntry, 'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId' | 'alertSwitch'> {
   data?: Partial<Record<'screen' | 'corteId' | 'metaId' | 'ordenId', string>>
   /** Of something that several devices may notice, each for itself: by `deriveId`. It arrives once. */
   key?: string
@@ -65,27 +65,27 @@ async function tell(uid: string, notice: DocumentData, key?: string) {
 
 /** After each sign-in: whoever did not sign in himself should hear of it. */
 export function notifyNewLogin(email: string, uid?: string): void {
-  const { loginAlertEnabled, addNotification } = useNotificationsStore.getState()
-  if (!loginAlertEnabled) return
   const time = new Date().toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
   const notice: NotificationPayload = {
     titulo: 'Nuevo inicio de sesión',
     // A time in Spanish may end with a full stop of its own: "09:05 a.m."
     mensaje: `Se detectó un nuevo inicio de sesión en la cuenta ${email} a las ${time.replace(/\.$/, '')}.`,
     tipo: 'info',
+    alertSwitch: 'loginAlertEnabled',
   }
-  addNotification(notice)
+  useNotificationsStore.getState().addNotification(notice)
   if (uid) void sendRemoteNotification(uid, notice)
 }
 
 function toDocument(payload: NotificationPayload): DocumentData {
-  const { titulo, mensaje, tipo, data } = payload
+  const { titulo, mensaje, tipo, data, alertSwitch } = payload
   const { screen = null, corteId = null } = linkOf(payload)
   return {
     titulo: titulo.slice(0, LONGEST.titulo),
     mensaje: mensaje.slice(0, LONGEST.mensaje),
     tipo,
     ...(data && { data }),
+    ...(alertSwitch && { alertSwitch }),
     screen,
     corteId,
     createdAt: serverTimestamp(),

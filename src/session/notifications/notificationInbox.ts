@@ -25,6 +25,7 @@ const notification = v.object({
   tipo: v.fallback(v.picklist(['info', 'success', 'warning', 'error']), 'info'),
   fecha: v.fallback(v.number(), 0),
   businessId: v.fallback(v.optional(v.string()), undefined),
+  alertSwitch: v.fallback(v.optional(v.string()), undefined),
   data: v.fallback(v.optional(v.record(v.string(), v.unknown())), undefined),
 })
 

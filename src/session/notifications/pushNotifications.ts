@@ -2,6 +2,7 @@ import * as device from '../../device/notifications'
 import { pause } from '../../lib/slices'
 import { navigate } from '../../ui/navigation'
 import { linkOf } from './notificationLink'
+import { isHidden } from './useNotificationsStore'
 
 /** A notice that started the app waits until the first screens are there. */
 const START_TIME = 1000
@@ -33,6 +34,7 @@ export async function requestNotificationPermission(): Promise<boolean> {
 /** Shows the pushes that arrive while the app is open. */
 export function setupForegroundNotificationListener(): () => void {
   return device.onPush(({ id, title, body, picture, data }) => {
+    if (isHidden(data.alertSwitch)) return
     const notice = {
       id: data.notifId || id || 'fcm_notif',
       title: title || 'Quimbo',

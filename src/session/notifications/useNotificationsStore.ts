@@ -20,7 +20,7 @@ export interface InboxEntry {
   key?: string
 }
 
-/** Each kind of notice can be turned off on a device. */
+/** Each kind of notice can be turned off on a device. It hides them there, whoever causes them. */
 const switches = {
   bajoStockAlertEnabled: true,
   stockAgotadoAlertEnabled: true,
@@ -42,10 +42,15 @@ type Setters = { [Name in AlertSwitch as Setter<Name>]: (isEnabled: boolean) => 
 export const setterOf = (name: AlertSwitch) =>
   `set${name[0]!.toUpperCase()}${name.slice(1)}` as Setter<AlertSwitch>
 
+export interface NewEntry extends Omit<InboxEntry, 'id' | 'fecha' | 'leida'> {
+  /** That of its kind. Notices of older versions name none, and later ones may name another. */
+  alertSwitch?: AlertSwitch | (string & {})
+}
+
 interface Inbox {
   /** Newest first. */
   notifications: InboxEntry[]
-  addNotification: (entry: Omit<InboxEntry, 'id' | 'fecha' | 'leida'>) => void
+  addNotification: (entry: NewEntry) => void
   markAsRead: (id: string) => void
   markAllAsRead: () => void
   clearAll: () => void
@@ -70,8 +75,9 @@ export const useNotificationsStore = create<NotificationsState>()(
       ...switches,
       ...settersFor(set),
       notifications: [],
-      addNotification: (entry) =>
+      addNotification: ({ alertSwitch, ...entry }) =>
         set(({ notifications }) => {
+          if (isHidden(alertSwitch)) return {}
           if (entry.key && notifications.some(({ key }) => key === entry.key)) return {}
           const id = Math.random().toString(36).slice(2, 9)
           const added = { ...entry, id, fecha: Date.now(), leida: false }
@@ -94,6 +100,10 @@ export const useNotificationsStore = create<NotificationsState>()(
     },
   ),
 )
+
+/** Whether this device shows no notices of that kind. */
+export const isHidden = (alertSwitch?: string) =>
+  useNotificationsStore.getState()[alertSwitch as AlertSwitch] === false
 
 /** What an older version or a damaged file left behind must not break the inbox. */
 function readSaved(saved: Record<string, unknown> = {}): Partial<NotificationsState> {

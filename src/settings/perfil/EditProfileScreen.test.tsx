@@ -25,14 +25,15 @@ function typePhone(text: string) {
 }
 
 it('saves once what was typed, also when the page goes before the field is left', async () => {
+  signIn('ana')
   openPage(pages, 'EditProfile')
-  await screen.findByDisplayValue('Beto')
+  await screen.findByDisplayValue('ana')
   typePhone('442 555 0134')
-  fireEvent.changeText(screen.getByLabelText('Nombre Completo'), 'Beto Luna')
+  fireEvent.changeText(screen.getByLabelText('Nombre Completo'), 'Ana Luna')
   screen.unmount()
   expect(jest.mocked(saveOwnProfile).mock.calls).toEqual([
     [{ telefono: '442 555 0134' }],
-    [{ nombre: 'Beto Luna' }],
+    [{ nombre: 'Ana Luna' }],
   ])
 })
 
@@ -41,6 +42,7 @@ it('sends a photo that waits in the record along with the next change', async ()
   await write('test', (tx) => tx.update(usuarios).set({ photoUrl }).where(eq(usuarios.id, 'b')))
   openPage(pages, 'EditProfile')
   await screen.findByDisplayValue('Beto')
+  expect(screen.getByLabelText('Nombre Completo')).toBeDisabled()
   typePhone('442')
   expect(saveOwnProfile).toHaveBeenCalledWith({ photoUrl, telefono: '442' })
 })

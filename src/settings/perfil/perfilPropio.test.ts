@@ -66,19 +66,22 @@ it("changes a collaborator's own record, and gives his account only pictures tha
   expect(await record('beto@correo.mx')).toMatchObject([
     { id: 'b', perfilId: 'caja', photoUrl: expect.stringMatching(/^data:/) },
   ])
-  expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), { displayName: 'Beto' })
+  expect(updateProfile).not.toHaveBeenCalled()
   jest.mocked(savePicture).mockResolvedValueOnce('https://x/1')
   await saveOwnProfile({ photoUrl: 'file:///foto.jpg' })
-  expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), {
-    displayName: 'Beto',
-    photoURL: 'https://x/1',
-  })
+  expect(updateProfile).toHaveBeenLastCalledWith(expect.anything(), { photoURL: 'https://x/1' })
+})
+
+it('leaves the name of a collaborator to the owner: under it stands what he does', async () => {
+  signIn('beto')
+  await expect(saveOwnProfile({ nombre: 'Ana' })).rejects.toThrow('lo cambia el dueño')
+  expect(await record('beto@correo.mx')).toMatchObject([{ nombre: 'Beto' }])
 })
 
 it('leaves the record of a collaborator to the owner: one of his own would take his rights away', async () => {
   await write('test', (tx) => tx.delete(usuarios))
   signIn('beto')
-  await expect(saveOwnProfile({ nombre: 'Beto Sol' })).rejects.toThrow('no termina de agregarte')
+  await expect(saveOwnProfile({ telefono: '442' })).rejects.toThrow('no termina de agregarte')
   const theirs = { id: 'z', user_id: 'ana', correo_electronico: 'beto@correo.mx', perfil_id: 'caja' }
   await database.receive({ usuarios: [theirs] })
   expect(await getPermissions()).toMatchObject({ ventas_crear: true })

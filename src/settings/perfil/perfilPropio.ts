@@ -10,7 +10,6 @@ import { auth, useAuthStore } from '../../session/business/useAuthStore'
 import { openBusiness } from '../../session/business/workplace'
 import { isLocalPicture, savePicture } from '../../session/files/uploadFile'
 import { sendRemoteNotification } from '../../session/notifications/NotificationService'
-import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
 import { thisDevice } from '../../session/sync/device'
 
 /** What people tell about themselves. */
@@ -19,6 +18,8 @@ export interface OwnProfile {
   telefono: string
   photoUrl: string
 }
+
+export const NAMED_BY_OWNER = 'Tu nombre lo cambia el dueño del negocio.'
 
 let earlier: Promise<unknown> = Promise.resolve()
 
@@ -34,6 +35,9 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   if (!user?.email) return
   const { uid, email } = user
   const ownerId = openBusiness()
+  const isOwner = uid === ownerId
+  // Cuts and the trail say by it who did something: he could take somebody else's.
+  if (!isOwner && changes.nombre !== undefined) throw new Problem(NAMED_BY_OWNER)
   const photoUrl =
     photo && isLocalPicture(photo)
       ? await savePicture(photo, `profile_images/${uid}_${Date.now()}.jpg`)
@@ -43,7 +47,7 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
     let usuario = await getLocalUserByEmail(email, tx)
     if (!usuario) {
       // The cloud takes the record of a collaborator only from the owner. One made here would hide his, with all rights.
-      if (uid !== ownerId) throw new Problem('El dueño del negocio todavía no termina de agregarte.')
+      if (!isOwner) throw new Problem('El dueño del negocio todavía no termina de agregarte.')
       // An owner has no record until he tells something about himself. What he typed is written after that, as a change:
       // his other phone may have made the record, too, and knows only the name of his account.
       await tx.insertOnce(usuarios, {
@@ -57,21 +61,25 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
     await tx.update(usuarios).set(columns).where(eq(usuarios.id, usuario.id))
     return { ...usuario, ...columns }
   })
-  await updateAccount(saved.nombre, photoUrl)
-  if (useNotificationsStore.getState().perfilSeguridadAlertEnabled) {
-    void sendRemoteNotification(uid, {
-      titulo: '👤 Perfil actualizado',
-      mensaje: `Los datos del perfil de "${saved.nombre}" han sido modificados.`,
-      tipo: 'info',
-    })
-  }
+  // In his own business a collaborator may have another name.
+  await updateAccount(isOwner ? saved.nombre : undefined, photoUrl)
+  void sendRemoteNotification(uid, {
+    titulo: '👤 Perfil actualizado',
+    mensaje: `Los datos del perfil de "${saved.nombre}" han sido modificados.`,
+    tipo: 'info',
+    alertSwitch: 'perfilSeguridadAlertEnabled',
+  })
 }
 
 /** The account shows itself on all devices, so it takes only pictures that all can open. */
-async function updateAccount(displayName: string, photo?: string) {
+async function updateAccount(displayName?: string, photo?: string) {
   const account = auth.currentUser
   if (!account) return
-  const profile = { displayName, ...(photo && !isLocalPicture(photo) && { photoURL: photo }) }
+  const profile = {
+    ...(displayName !== undefined && { displayName }),
+    ...(photo && !isLocalPicture(photo) && { photoURL: photo }),
+  }
+  if (Object.keys(profile).length === 0) return
   try {
     // Without a connection the SDK would go on trying, and the next thing typed would wait for it.
     await thisDevice.reachability.cloudTime()

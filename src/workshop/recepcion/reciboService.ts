@@ -12,7 +12,6 @@ import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { workplace } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
-import { useNotificationsStore } from '../../session/notifications/useNotificationsStore'
 import { enterOrden } from '../ordenTrail'
 import { getNextFolioTaller } from '../tallerFolioService'
 import { findOrCreateCliente } from './reciboCliente'
@@ -85,7 +84,6 @@ function describeNew(orden: OrdenServicio, { refacciones }: ReciboForm): AuditDe
 }
 
 function tellOfRecibo(orden: OrdenServicio) {
-  if (!useNotificationsStore.getState().nuevoReciboTallerAlertEnabled) return
   const { activeStoreName } = useActiveStore.getState()
   const { id, userId, numeroOrden, tipoEquipo, modelo, clienteNombre, fallaReportada } = orden
   const { costoReparacion, abono } = orden
@@ -100,6 +98,7 @@ function tellOfRecibo(orden: OrdenServicio) {
     titulo: `🛠️ Nuevo Recibo de Taller #${numeroOrden}${activeStoreName ? ` (${activeStoreName})` : ''}`,
     mensaje: facts.filter(Boolean).join(' — '),
     tipo: 'info',
+    alertSwitch: 'nuevoReciboTallerAlertEnabled',
     screen: 'DetalleOrdenTaller',
     data: { ordenId: id },
   })
