@@ -28,3 +28,25 @@ export async function openPlans(page: Page) {
   await openSection(page, 'Movimientos')
   await page.getByRole('tab', { name: 'Planes de Pago' }).click()
 }
+
+/**
+ * Types a code as a scanner does that is held in the hand: a key every 5 ms, and Enter. Playwright's own keyboard takes
+ * as long as the machine lets it.
+ */
+export async function scan(page: Page, code: string) {
+  const keyboard = await page.context().newCDPSession(page)
+  const begun = Date.now() / 1000
+  const keys = [...code, 'Enter']
+  for (const [index, key] of keys.entries()) {
+    const text = key === 'Enter' ? '\r' : key
+    const timestamp = begun + index * 0.005
+    const windowsVirtualKeyCode = text.charCodeAt(0)
+    for (const type of ['keyDown', 'keyUp'] as const) {
+      await keyboard.send('Input.dispatchKeyEvent', {
+        ...{ type, key, windowsVirtualKeyCode, timestamp },
+        text: type === 'keyDown' ? text : undefined,
+      })
+    }
+  }
+  await keyboard.detach()
+}

@@ -5,6 +5,7 @@ import { goBack, navigate, openMenu } from '../ui/navigation'
 import { AmountPage } from './AmountPage'
 import { CartPage } from './CartPage'
 import { GoodsQuestion } from './GoodsQuestion'
+import { ScanProblems } from './ScanProblems'
 import { SearchSheet } from './SearchSheet'
 import type { Editor } from './useEditor'
 
@@ -48,6 +49,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     expectsNew: kind.expectsNew,
     ref: editor.field,
     onScan: openScanner,
+    onCode: editor.scanned.scan,
     onCreateVariant: createsVariants ? editor.createVariant : undefined,
     onCreateProduct:
       onCreateProduct &&
@@ -56,6 +58,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         onCreateProduct()
       }),
   }
+  const scanProblems = <ScanProblems {...editor.scanned} />
   const { hasLines, isComplete = true, isPriced = true } = document
   const isReady = hasLines && isComplete
   return (
@@ -75,6 +78,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             />
           }
         >
+          {scanProblems}
           {details}
         </AmountPage>
       ) : (
@@ -96,11 +100,18 @@ export function DocumentEditor(props: DocumentEditorProps) {
             </>
           }
         >
+          {scanProblems}
           {cart}
         </CartPage>
       )}
       {!isWide && (
-        <SearchSheet {...finder} {...searchSheet} visible={editor.sheet === 'search'} onClose={closeSheet} />
+        <SearchSheet
+          {...finder}
+          {...searchSheet}
+          notice={scanProblems}
+          visible={editor.sheet === 'search'}
+          onClose={closeSheet}
+        />
       )}
       {editor.sheet === 'variant' && <CreateVariantModal onVariantCreated={add} onClose={closeSheet} />}
       <GoodsQuestion {...editor} addProduct={document.addProduct} onAllAdded={editor.makeRoom} />

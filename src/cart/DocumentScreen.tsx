@@ -4,6 +4,7 @@ import { useReadOnce } from '../database/useReadOnce'
 import { Allowed } from '../session/business/Allowed'
 import { UnreadPage } from '../ui'
 import type { EditorKind } from './editorKind'
+import { ScanQueue } from './scanQueue'
 
 interface DocumentScreenProps<Stored> {
   kind: EditorKind
@@ -25,21 +26,23 @@ export function DocumentScreen<Stored>({ kind, movimientoId, read, children }: D
     setCount(count + 1)
   }
   return (
-    <Allowed
-      key={`${movimientoId} ${count}`}
-      anyOf={[movimientoId ? rights.edit : rights.create]}
-      title={movimientoId ? editTitle : newTitle}
-      text={`No tienes permisos para ${movimientoId ? 'editar' : 'crear'} ${many}.`}
-      inStore
-    >
-      {movimientoId ? (
-        <Reading title={editTitle} one={one} read={() => read(movimientoId)}>
-          {(stored) => children(stored, startAnew)}
-        </Reading>
-      ) : (
-        children(undefined, startAnew)
-      )}
-    </Allowed>
+    <ScanQueue>
+      <Allowed
+        key={`${movimientoId} ${count}`}
+        anyOf={[movimientoId ? rights.edit : rights.create]}
+        title={movimientoId ? editTitle : newTitle}
+        text={`No tienes permisos para ${movimientoId ? 'editar' : 'crear'} ${many}.`}
+        inStore
+      >
+        {movimientoId ? (
+          <Reading title={editTitle} one={one} read={() => read(movimientoId)}>
+            {(stored) => children(stored, startAnew)}
+          </Reading>
+        ) : (
+          children(undefined, startAnew)
+        )}
+      </Allowed>
+    </ScanQueue>
   )
 }
 

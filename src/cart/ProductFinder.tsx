@@ -2,11 +2,12 @@ import { memo, type Ref, useImperativeHandle, useRef } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { useLive } from '../database'
 import type { Producto, Servicio } from '../database/tables'
-import { findByBarcode } from '../inventory/catalogue/barcodes'
 import { ProductRow } from '../inventory/catalogue/ProductRow'
+import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
 import { queryCatalogue } from '../inventory/catalogue/queryCatalogue'
 import { IconButton, SearchField, SecondAction, space, Text } from '../ui'
 import { List } from '../ui/List'
+import { isLongCode } from '../ui/scans'
 import { useTypingGoesTo } from '../ui/useTypingGoesTo'
 
 interface ProductFinderProps {
@@ -17,6 +18,8 @@ interface ProductFinderProps {
   /** `text` is what it was found by: somebody may type on before it is in the cart. */
   onPick: (item: Producto | Servicio, text?: string) => void
   onScan?: () => void
+  /** A barcode was typed. */
+  onCode?: (code: string) => void
   onCreateProduct?: () => void
   onCreateVariant?: () => void
   /** Offers it beside the field too: what is bought is often new. */
@@ -39,7 +42,7 @@ const FEW = 10
 
 /** Finds what is sold while its name or code is typed. */
 export const ProductFinder = memo(function ProductFinder(props: ProductFinderProps) {
-  const { tiendaId, text, onChangeText, placeholder, onPick, onScan, margin, ref } = props
+  const { tiendaId, text, onChangeText, placeholder, onPick, onScan, onCode, margin, ref } = props
   const {
     onCreateProduct,
     onCreateVariant,
@@ -61,9 +64,13 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
       : undefined,
     { keep: true },
   )
-  // Scanners that are held in the hand type the code, and then Enter.
+  // A name stays with its hits, unless it is the code of something.
   const takeCode = async () => {
-    const found = await findByBarcode(sought, { services: true })
+    if (onCode && isLongCode(sought)) {
+      onChangeText('')
+      return onCode(sought)
+    }
+    const found = await pickByBarcode(sought)
     if (found) onPick(found, text)
   }
   return (

@@ -7,6 +7,7 @@ import { isService, kitItems, type Producto, productos, type Servicio } from '..
 import { isChosenBySeller } from '../ledger/documents/kitLines'
 import { useActiveStore } from '../session/business/useActiveStore'
 import { attempt, showAlert } from '../ui'
+import { untilTyped } from '../ui/scans'
 
 /** Within so many ms a second tap on the same thing is a slip of the finger. */
 const SLIP = 300
@@ -32,23 +33,34 @@ export function useAddToCart(
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
 
+  /** Gives why it doesn't belong there, if it doesn't. `onTaken`: it needs no more searching. */
+  const put = useCallback(
+    async (item: Producto | Servicio, onTaken?: () => void) => {
+      const refusal = await refusalOf?.(item)
+      if (refusal) return refusal
+      if (!isService(item) && (await hasVariants(item))) return void setQuestion({ parentProduct: item })
+      if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
+      else {
+        await untilTyped()
+        await addProduct(item)
+      }
+      onTaken?.()
+    },
+    [addProduct, refusalOf],
+  )
   const add = useCallback(
     (item: Producto | Servicio, text?: string) =>
       attempt('No se pudo agregar el artículo.', async () => {
         if (latest.current.id === item.id && Date.now() < latest.current.until) return
         latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
         try {
-          const refusal = await refusalOf?.(item)
-          if (refusal) return void showAlert('No se puede agregar', refusal)
-          if (!isService(item) && (await hasVariants(item))) return setQuestion({ parentProduct: item })
-          if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
-          else await addProduct(item)
-          onAdded(text)
+          const refusal = await put(item, () => onAdded(text))
+          if (refusal) void showAlert('No se puede agregar', refusal)
         } finally {
           latest.current.until = Date.now() + SLIP
         }
       }),
-    [addProduct, onAdded, refusalOf],
+    [put, onAdded],
   )
 
   // The scanner leaves what it found for the page below: it belongs to the one in front.
@@ -61,7 +73,7 @@ export function useAddToCart(
   }, [isFocused, scanned, add])
   useEffect(() => () => useActiveStore.getState().clearProductForModal(), [])
 
-  return { add, question, ask: setQuestion }
+  return { add, put, question, ask: setQuestion }
 }
 
 /** What stays in a search once something was found by `text`: whatever was typed since, often by a scanner. */

@@ -6,6 +6,7 @@ import { goBack } from '../ui/navigation'
 import type { EditorKind, EditorWords } from './editorKind'
 import { restOfSearch, useAddToCart } from './useAddToCart'
 import { useNewProducts } from './useNewProducts'
+import { useScannedGoods } from './useScannedGoods'
 import { whyNoGoods } from './whyNoGoods'
 
 /** What an editor has to know of the document that is made with it. */
@@ -45,6 +46,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
   const [sheet, setSheet] = useState<'search' | 'variant'>()
   const [search, setSearch] = useState('')
+  const [isSaving, setSaving] = useState(false)
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
 
@@ -54,8 +56,14 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     field.current?.focus()
   }, [])
   const refusalOf = kind.refusalOf ?? (kind.takesAll ? undefined : whyNoGoods)
-  const { add, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
+  const { add, put, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
   useNewProducts(!!kind.expectsNew, add)
+  const scanned = useScannedGoods({
+    put,
+    isBusy: isSaving || !!(question.parentProduct || question.kitProduct),
+    isDone: step === 'done',
+    onNew,
+  })
 
   const backToCart = () => setStep('cart')
   const letGo = useLeaveGuard(
@@ -64,7 +72,21 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
   )
   return {
-    ...{ kind, tiendaId, document, isMain, step, sheet, search, setSearch, add, question, ask, makeRoom },
+    ...{
+      kind,
+      tiendaId,
+      document,
+      isMain,
+      step,
+      sheet,
+      search,
+      setSearch,
+      add,
+      question,
+      ask,
+      makeRoom,
+      scanned,
+    },
     /** Where a wide window is typed into. On a phone the search closes, and its keyboard with it. */
     field: isWide ? field : undefined,
     /** To the page that follows the goods. */
@@ -75,7 +97,10 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     closeSheet: () => setSheet(undefined),
     submit: async () => {
       if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
-      if (!(await attempt(failure, save))) return
+      setSaving(true)
+      const isSaved = await attempt(failure, save)
+      setSaving(false)
+      if (!isSaved) return
       if (!isEditMode || kind.alwaysDone) return setStep('done')
       letGo()
       if (savedText) await showAlert('Éxito', savedText)
@@ -83,7 +108,10 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     },
     askToClear: async () => {
       const question = kind.clearQuestion ?? `¿Quieres quitar todos los artículos de la ${one}?`
-      if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) clear()
+      if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) {
+        clear()
+        scanned.forgetProblems()
+      }
     },
   }
 }

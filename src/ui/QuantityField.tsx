@@ -7,6 +7,7 @@ import { Text } from './Text'
 import { Touch } from './Touch'
 import { useTheme, useTones } from './theme'
 import { tabular, type } from './type'
+import { useFieldScans } from './useFieldScans'
 
 interface QuantityFieldProps {
   /** Of what, for people who can't see the line it stands in: "Cantidad de Mica de vidrio". */
@@ -29,10 +30,11 @@ export function QuantityField(props: QuantityFieldProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const { paper } = useSurface()
-  /** While somebody types. */
-  const [typed, setTyped] = useState<string>()
+  /** While somebody types, and what the quantity is by that. Changed elsewhere it is shown again. */
+  const [typed, setTyped] = useState<{ text: string; value: number }>()
   const [isFocused, setFocused] = useState(false)
-  const shown = typed ?? String(value)
+  const typing = typed?.value === value ? typed.text : undefined
+  const shown = typing ?? String(value)
   const isAllowed = (quantity: number) => quantity >= min && quantity <= max
 
   const read = (text: string) => {
@@ -43,15 +45,16 @@ export function QuantityField(props: QuantityFieldProps) {
       onChange(max)
       return onExcess?.()
     }
-    setTyped(text)
     // Not 0 where the line goes with it: it would take the field along before the next digit is typed.
-    const isTyped = quantity !== 0 || (min < 0 && text !== '')
-    if (isTyped && isAllowed(quantity)) onChange(quantity)
+    const isComplete = (quantity !== 0 || (min < 0 && text !== '')) && isAllowed(quantity)
+    setTyped({ text, value: isComplete ? quantity : value })
+    if (isComplete) onChange(quantity)
   }
+  const scanned = useFieldScans({ value: shown, onChangeText: read })
   const leave = () => {
     setFocused(false)
     setTyped(undefined)
-    if (typed && Number(typed) === 0 && isAllowed(0)) onChange(0)
+    if (typing && Number(typing) === 0 && isAllowed(0)) onChange(0)
   }
   const step = (icon: IconName, label: string, quantity: number) => (
     <Touch
@@ -85,7 +88,7 @@ export function QuantityField(props: QuantityFieldProps) {
         <TextInput
           aria-label={label}
           value={shown}
-          onChangeText={read}
+          {...scanned}
           onFocus={() => setFocused(true)}
           onBlur={leave}
           selectTextOnFocus

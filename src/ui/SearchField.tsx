@@ -7,6 +7,7 @@ import { useSurface } from './surface'
 import { submitInBrowser } from './TextField'
 import { useTheme, useTones } from './theme'
 import { type } from './type'
+import { useFieldScans } from './useFieldScans'
 
 interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'> {
   value: string
@@ -23,6 +24,10 @@ export function SearchField(props: SearchFieldProps) {
   const { colors } = useTheme()
   const tones = useTones()
   const { paper } = useSurface()
+  const typing = useFieldScans(
+    { value, onChangeText, onSubmitEditing: input.onSubmitEditing },
+    { isSearch: true },
+  )
   return (
     <View
       style={[
@@ -39,8 +44,8 @@ export function SearchField(props: SearchFieldProps) {
         returnKeyType="search"
         {...input}
         {...submitInBrowser(input)}
+        {...typing}
         value={value}
-        onChangeText={onChangeText}
         onFocus={(event) => {
           setFocused(true)
           onFocus?.(event)

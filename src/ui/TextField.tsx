@@ -6,6 +6,7 @@ import { radius, space } from './measures'
 import { useSurface } from './surface'
 import { Text } from './Text'
 import { useTheme, useTones } from './theme'
+import { useFieldScans } from './useFieldScans'
 
 export type TextFieldRef = {
   focus: () => void
@@ -61,6 +62,8 @@ export function TextField(props: TextFieldProps) {
   const { isCard, paper } = useSurface()
   const [isHidden, setHidden] = useState(true)
   const { spoken, messageId } = useSpokenState({ required, hint, error })
+  const takesCodes = action?.icon === 'barcode-scan'
+  const typing = useFieldScans(input, { takesCodes })
   return (
     <View style={styles.field}>
       <FieldLabel label={label} required={required} link={link} />
@@ -68,7 +71,9 @@ export function TextField(props: TextFieldProps) {
         aria-label={label}
         {...spoken}
         {...(email && addressInput)}
+        {...(takesCodes && codesInBrowser)}
         {...input}
+        {...typing}
         {...submitInBrowser(input)}
         ref={ref as TextInputProps['ref']}
         mode="outlined"
@@ -137,6 +142,8 @@ export function useSpokenState({
 export const submitInBrowser = ({ submitBehavior }: Pick<TextInputProps, 'submitBehavior'>) =>
   submitBehavior === 'submit' ? { blurOnSubmit: false } : undefined
 
+/** What is scanned there stays there. */
+const codesInBrowser: object = { dataSet: { codes: true } }
 const addressInput = { keyboardType: 'email-address', autoCorrect: false } as const
 const decoration = { tabIndex: -1, 'aria-hidden': true } as const
 

@@ -2,7 +2,7 @@ import { write } from '../../database'
 import { servicios } from '../../database/tables'
 import { openShop, saveProducto } from '../../database/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
-import { barcodeForms, findByBarcode } from './barcodes'
+import { barcodeForms, findAllByBarcode, findByBarcode } from './barcodes'
 
 it.each([
   ['012345678905', '0012345678905'],
@@ -36,11 +36,17 @@ it('finds what a scanned code belongs to, however it was stored', async () => {
     userId: 'ana',
   }
   await write('test', (tx) => tx.insert(servicios).values(service))
-  const found = async (code: string, services = false) => (await findByBarcode(code, { services }))?.id
+  await saveProducto('vaso', { codigoBarras: '20000001' })
+  await saveProducto('chico', { codigoBarras: '20000001', parentId: 'vaso' })
+  await saveProducto('plato', { codigoBarras: '20000001' })
+  const found = async (code: string) => (await findByBarcode(code))?.id
+  const all = async (code: string) => (await findAllByBarcode(code)).map(({ id }) => id)
   expect(await found('012345678905')).toBe('refresco')
   expect(await found('0012345678905')).toBe('doble')
   expect(await found('7501055363278')).toBe('azul')
   expect(await found('75010553')).toBeUndefined()
-  expect(await found('75010553', true)).toBe('corte')
+  expect(await all('75010553')).toEqual(['corte'])
+  expect(await all('012345678905')).toEqual(['refresco'])
+  expect((await all('20000001')).sort()).toEqual(['chico', 'plato'])
   expect(await found(' ')).toBeUndefined()
 })

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray } from 'drizzle-orm'
+import { and, inArray } from 'drizzle-orm'
 import { db } from '../../database'
 import { ownedBy } from '../../database/conditions'
 import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
@@ -47,23 +47,25 @@ export function barcodeForms(text: string): string[] {
   return [...new Set(forms.filter((form) => form !== undefined))]
 }
 
-/** What a scanned code belongs to: a product or variant, else, if asked for, a service. */
-export function findByBarcode(code: string): Promise<Producto | undefined>
-export function findByBarcode(
-  code: string,
-  options: { services: boolean },
-): Promise<Producto | Servicio | undefined>
-export async function findByBarcode(code: string, { services = false } = {}) {
+async function readBearers<Table extends typeof productos | typeof servicios>(table: Table, code: string) {
   const forms = barcodeForms(code)
   const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
-  for (const table of services ? [productos, servicios] : [productos]) {
-    const found = await db
-      .select()
-      .from(table)
-      .where(and(inArray(table.codigoBarras, forms), ownedBy(table, ownerId)))
-      // Should two forms be stored, the one that was read counts.
-      .orderBy(desc(eq(table.codigoBarras, forms[0] ?? '')))
-      .get()
-    if (found) return found
-  }
+  const rows = await db
+    .select()
+    .from(table)
+    .where(and(inArray(table.codigoBarras, forms), ownedBy(table, ownerId)))
+  // Should two forms be stored, the one that was read counts.
+  const exact = rows.filter(({ codigoBarras }) => codigoBarras === forms[0])
+  return (exact.length ? exact : rows) as Table['$inferSelect'][]
+}
+
+/** The product or variant that a scanned code belongs to. */
+export const findByBarcode = async (code: string): Promise<Producto | undefined> =>
+  (await readBearers(productos, code))[0]
+
+/** All that a scanned code belongs to, services too. Of a product and its variants the variants: one of them is meant. */
+export async function findAllByBarcode(code: string): Promise<(Producto | Servicio)[]> {
+  const found = await readBearers(productos, code)
+  const parents = new Set(found.map(({ parentId }) => parentId))
+  return [...found.filter(({ id }) => !parents.has(id)), ...(await readBearers(servicios, code))]
 }

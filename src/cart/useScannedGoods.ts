@@ -1,0 +1,49 @@
+import { useIsFocused } from '@react-navigation/native'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { Producto, Servicio } from '../database/tables'
+import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
+import { attempt } from '../ui'
+import { useScans } from '../ui/useScans'
+import { useScanQueue } from './scanQueue'
+
+interface ScannedGoodsOptions {
+  /** Puts something into the document, or gives why it doesn't belong there. */
+  put: (item: Producto | Servicio) => Promise<string | undefined>
+  /** Something has to be answered or saved before the next one. */
+  isBusy: boolean
+  /** The document is saved: a scan begins the next one. */
+  isDone: boolean
+  onNew: () => void
+}
+
+/**
+ * Puts what is scanned into a document, one after the other, and each as often as it was scanned. Who scans looks at the
+ * goods: what can't be put there is told by `problems`, which stay, and not by a dialog.
+ */
+export function useScannedGoods({ put, isBusy, isDone, onNew }: ScannedGoodsOptions) {
+  const [codes, setCodes] = useScanQueue()
+  const [problems, setProblems] = useState<readonly string[]>([])
+  const isTaking = useRef(false)
+  const scan = (code: string) => setCodes((waiting) => [...waiting, code])
+  useScans(useIsFocused(), scan)
+
+  const take = useEffectEvent(async (code: string) => {
+    isTaking.current = true
+    await attempt('No se pudo agregar el artículo.', async () => {
+      const item = await pickByBarcode(code)
+      const problem = item === undefined ? `Producto no encontrado: ${code}` : item && (await put(item))
+      if (problem) setProblems((known) => [...known.filter((other) => other !== problem), problem])
+    })
+    isTaking.current = false
+    setCodes(([, ...waiting]) => waiting)
+  })
+  const begin = useEffectEvent(onNew)
+  useEffect(() => {
+    const [code] = codes
+    if (code === undefined || isBusy || isTaking.current) return
+    if (isDone) begin()
+    else void take(code)
+  }, [codes, isBusy, isDone])
+
+  return { scan, problems, forgetProblems: () => setProblems([]) }
+}
