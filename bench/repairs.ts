@@ -64,7 +64,7 @@ const choices = {
 async function open(text = '') {
   const [chosen] = await db.values<Chosen>(queryChosen(tiendaId, choices, text))
   await queryCounts(tiendaId)
-  return queryOrdenes(JSON.parse(orderIds(chosen!)).slice(0, SHOWN))
+  return queryOrdenes(JSON.parse(orderIds(chosen!, Date.now())).slice(0, SHOWN))
 }
 
 /** The ids and the first cards, without any rule. */

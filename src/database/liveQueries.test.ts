@@ -91,3 +91,17 @@ it('keeps its readers through a full reset', async () => {
   expect(list.shown.at(-1)).toEqual([cafe])
   expect(await device.pendingCount()).toBe(1)
 })
+
+it('reads again what asks for the time, and tells only of what has changed', async () => {
+  jest.useFakeTimers()
+  const time = watch(device, sql<[number][]>`select julianday('now') from productos`)
+  const day = watch(device, sql<[number][]>`select julianday('now') > 0 from productos`)
+  await settle()
+  jest.advanceTimersByTime(10_000)
+  await settle()
+  expect([time.shown.length, day.shown.length]).toEqual([2, 1])
+  time.stop()
+  day.stop()
+  expect(jest.getTimerCount()).toBe(0)
+  jest.useRealTimers()
+})

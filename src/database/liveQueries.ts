@@ -40,6 +40,9 @@ interface Entry {
   /** How often it could not be read in a row, and when it is tried again. */
   failures: number
   again?: ReturnType<typeof setTimeout>
+  /** Of a query that asks for the time: reads it now and then, and what it found last. */
+  clock?: ReturnType<typeof setInterval>
+  text?: string
 }
 
 /** Asks at its turn whether the rows are still wanted. Gives nothing then, or while the database is not open. */
@@ -54,6 +57,10 @@ const NOTHING: LiveResult<never> = {}
 
 /** What can't be read is tried again after a second, then after two, and once a minute in the end. */
 const pauseAfter = (failures: number) => Math.min(60_000, 500 * 2 ** failures)
+
+/** A sale that is dated for this evening enters the till then, though nobody writes anything. */
+const ASKS_FOR_TIME = /'now'|unixepoch\(\)/
+const TICK = 10_000
 
 export function toSource(query: LiveQuery<unknown>): LiveSource {
   if (is(query, SQL)) {
@@ -97,12 +104,7 @@ export class LiveQueries {
   result = (key: string): LiveResult<unknown> => this.entries.get(key)?.result ?? NOTHING
 
   subscribe(source: LiveSource, reader: () => void): () => void {
-    let entry = this.entries.get(source.key)
-    if (!entry) {
-      entry = { source, readers: new Set(), result: NOTHING, isStale: false, isRunning: false, failures: 0 }
-      this.entries.set(source.key, entry)
-      void this.refresh(entry)
-    }
+    const entry = this.entries.get(source.key) ?? this.begin(source)
     const { readers } = entry
     readers.add(reader)
     return () => {
@@ -110,8 +112,20 @@ export class LiveQueries {
       if (readers.size > 0 || this.entries.get(source.key) !== entry) return
       this.entries.delete(source.key)
       clearTimeout(entry.again)
+      clearInterval(entry.clock)
       if (entry.result.error) this.tellWatchers()
     }
+  }
+
+  private begin(source: LiveSource): Entry {
+    const entry: Entry = {
+      ...{ source, readers: new Set(), result: NOTHING },
+      ...{ isStale: false, isRunning: false, failures: 0 },
+    }
+    this.entries.set(source.key, entry)
+    void this.refresh(entry)
+    if (ASKS_FOR_TIME.test(source.sql)) entry.clock = setInterval(() => this.refresh(entry), TICK)
+    return entry
   }
 
   /** Some readers see old records, since the latest could not be read. */
@@ -170,7 +184,13 @@ export class LiveQueries {
         return this.isRead(entry)
       })
       entry.failures = 0
-      return rows ? { data: entry.source.toData(rows) } : entry.result
+      if (!rows) return entry.result
+      if (entry.clock) {
+        const [before, text] = [entry.text, JSON.stringify(rows)]
+        entry.text = text
+        if (text === before && !entry.result.error) return entry.result
+      }
+      return { data: entry.source.toData(rows) }
     } catch (thrown) {
       entry.isStale = false
       const error = toDatabaseError(thrown)

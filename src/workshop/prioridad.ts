@@ -28,7 +28,7 @@ export const isClosed = ({ estado }: Pick<OrdenServicio, 'estado'>) =>
   estado === 'entregado' || estado === 'cancelado'
 
 /** How urgent a repair is, by the day and hour that it was promised for. */
-export function getPrioridadOrden(orden: Promised, now = Date.now()): Prioridad {
+export function getPrioridadOrden(orden: Promised, now: number): Prioridad {
   const { estado, fechaPrometida } = orden
   if (isClosed(orden)) {
     return {
@@ -104,7 +104,7 @@ export function getPrioridadOrden(orden: Promised, now = Date.now()): Prioridad 
  */
 export function sortOrdenesPorPrioridad<Orden extends Promised>(
   ordenes: readonly Orden[],
-  now = Date.now(),
+  now: number,
 ): Orden[] {
   const rank = (orden: Orden) => {
     const { estado, fechaPrometida } = orden

@@ -3,9 +3,10 @@ import { DocumentType } from '../../database/tables'
 import { useLivePage } from '../../database/useLivePage'
 import { documentKinds } from '../../ledger/documents/documentKinds'
 import { openDocument } from '../../ledger/documents/openDocument'
+import { startOfDay } from '../../lib/dates'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
-import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useSettled } from '../../ui'
+import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useNow, useSettled } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { handleDeleteMovimiento } from '../documentosService'
 import { DeletedCard } from './DeletedCard'
@@ -59,6 +60,7 @@ export function DocumentosScreen() {
       ? queryDocuments({ tiendaId, types: types.length ? types : allowed, search: settled })
       : undefined,
   )
+  const today = useNow(startOfDay)
   const isFiltered = filter !== ALL
   return (
     <>
@@ -75,7 +77,7 @@ export function DocumentosScreen() {
         }
         search={{ value: search, onChangeText: setSearch, placeholder: 'Buscar cliente o proveedor...' }}
         read={documents}
-        sections={documents.data && groupMovimientosByDate(documents.data)}
+        sections={documents.data && groupMovimientosByDate(documents.data, today)}
         loading="Cargando documentos..."
         topKey={`${tiendaId} ${filter} ${search}`}
         cards

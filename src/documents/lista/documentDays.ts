@@ -14,10 +14,7 @@ function heading(day: number, now: number): string {
 }
 
 /** Documents below the day they are of, in their order. */
-export function groupMovimientosByDate<T extends { fecha: number }>(
-  documents: readonly T[],
-  now = Date.now(),
-) {
+export function groupMovimientosByDate<T extends { fecha: number }>(documents: readonly T[], now: number) {
   const sections: { title: string; items: T[] }[] = []
   for (const document of documents) {
     const title = heading(startOfDay(document.fecha), now)

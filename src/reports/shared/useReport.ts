@@ -1,8 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
 import { useReadOnce } from '../../database/useReadOnce'
+import { startOfDay } from '../../lib/dates'
 import { Problem } from '../../lib/problems'
-import { useSettled } from '../../ui'
+import { useNow, useSettled } from '../../ui'
 
 /** What `RefreshButton` and the page need of a report. */
 export interface Report<T> {
@@ -34,7 +35,9 @@ export function useReport<T>(key: string, failed: string, read: () => Promise<T>
       }
     }, [refresh]),
   )
-  const { data, error, retry } = useReadOnce(`${key} ${turn}`, () =>
+  // "Hoy" is another day after midnight.
+  const today = useNow(startOfDay)
+  const { data, error, retry } = useReadOnce(`${key} ${turn} ${today}`, () =>
     read().catch((cause) => {
       throw new Problem(failed, { cause })
     }),

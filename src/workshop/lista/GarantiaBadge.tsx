@@ -1,7 +1,7 @@
 import { fechaVencimientoGarantia, isGarantiaVigente, type OrdenServicio } from '../../database/tables'
 import { DAY } from '../../lib/dates'
 import { counted } from '../../lib/text'
-import { Badge } from '../../ui'
+import { Badge, useNow } from '../../ui'
 
 interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntrega' | 'diasGarantia'> {
   /** In a few letters, for a card in a list. */
@@ -10,8 +10,8 @@ interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntreg
 
 /** The warranty of a delivered repair. */
 export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps) {
+  const now = useNow()
   if (orden.estado !== 'entregado') return null
-  const now = Date.now()
   const end = fechaVencimientoGarantia(orden)
   if (end === undefined) return <Badge icon="shield-off-outline" label="Sin garantía" />
   if (!isGarantiaVigente(orden, now)) return <Badge icon="shield-alert-outline" label="Garantía vencida" />

@@ -15,6 +15,7 @@ import {
   space,
   Text,
   Thumbnail,
+  useNow,
 } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { getPrioridadOrden } from '../prioridad'
@@ -32,10 +33,11 @@ const ESTADOS: Partial<Record<string, { label: string; color: ColorName }>> = {
 /** A device in the workshop: whose it is, what it lacks, how urgent it is and what is owed for it. */
 export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<OrdenRow> }) {
   const orden = useLiveRow(place)
+  const now = useNow()
   if (!orden) return <Card style={styles.unread} />
   const { estado, tipoEquipo, modelo, color } = orden
   const state = ESTADOS[estado] ?? { label: estado, color: 'textSecondary' }
-  const prioridad = getPrioridadOrden(orden)
+  const prioridad = getPrioridadOrden(orden, now)
   const hasPhotos = estado !== 'entregado' && orden.fotoCount > 0
   const isUrgent = prioridad.tipo !== 'cerrado' && prioridad.tipo !== 'sin_fecha'
   return (

@@ -20,7 +20,7 @@ async function list(choices: Partial<ListChoices> = {}, search = '') {
   const [chosen] = await db.values<Chosen>(
     queryChosen('centro', { ...all, ordenarPor: 'recientes', ...choices }, search),
   )
-  return JSON.parse(orderIds(chosen!)).join(' ')
+  return JSON.parse(orderIds(chosen!, Date.now())).join(' ')
 }
 
 beforeEach(async () => {

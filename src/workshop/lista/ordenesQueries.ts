@@ -70,14 +70,14 @@ export function queryChosen(tiendaId: string, choices: ListChoices, search: stri
 export type Chosen = [places: string, byPriority: number]
 
 /** The ids in the order of the list, as one text. */
-export function orderIds([places, byPriority]: Chosen): string {
+export function orderIds([places, byPriority]: Chosen, now: number): string {
   if (!byPriority) return places
   const ordenes = (JSON.parse(places) as Urgency[]).map(([id, estado, fechaPrometida]) => ({
     id,
     estado,
     fechaPrometida,
   }))
-  return JSON.stringify(sortOrdenesPorPrioridad(ordenes).map(({ id }) => id))
+  return JSON.stringify(sortOrdenesPorPrioridad(ordenes, now).map(({ id }) => id))
 }
 
 /** How many orders of a store are in each state, and how many of them have a warranty in force. */

@@ -3,7 +3,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { useLive } from '../../database'
 import { useRowPlaces } from '../../database/useLiveRows'
 import type { Workplace } from '../../session/business/workplace'
-import { useSettled } from '../../ui'
+import { useNow, useSettled } from '../../ui'
 import { verificarYCorregirFoliosTaller } from '../tallerFolioService'
 import {
   type ListChoices,
@@ -35,7 +35,8 @@ export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' 
 
   const { data, ...read } = useLive(queryChosen(tiendaId, choices, search), { keep: true })
   const chosen = data?.[0]
-  const ids = useMemo(() => chosen && orderIds(chosen), [chosen])
+  const now = useNow()
+  const ids = useMemo(() => chosen && orderIds(chosen, now), [chosen, now])
   return {
     ordenes: { ...read, data: useRowPlaces(ids, queryOrdenes) },
     /** Missing until they are read. */

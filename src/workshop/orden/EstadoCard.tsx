@@ -1,6 +1,6 @@
 import type { OrdenServicio } from '../../database/tables'
 import { formatDateTimeShort } from '../../lib/dates'
-import { type ColorName, type IconName, Notice, Strong, Text } from '../../ui'
+import { type ColorName, type IconName, Notice, Strong, Text, useNow } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { getPrioridadOrden, isClosed } from '../prioridad'
 
@@ -12,6 +12,7 @@ interface EstadoProps {
 /** What matters about an order before all else. */
 export function EstadoCard({ orden, onReprogramar }: EstadoProps) {
   const { id: ordenId, estado, fechaPrometida, costoReparacion } = orden
+  const now = useNow()
   if (estado === 'cancelado') {
     return (
       <TitledNotice
@@ -23,7 +24,7 @@ export function EstadoCard({ orden, onReprogramar }: EstadoProps) {
     )
   }
   if (isClosed(orden)) return null
-  const { badgeLabel, color, icon } = getPrioridadOrden(orden)
+  const { badgeLabel, color, icon } = getPrioridadOrden(orden, now)
   return (
     <>
       <TitledNotice
