@@ -13,6 +13,7 @@ import {
 import { connectStorageEmulator, getStorage } from 'firebase/storage'
 import { newId } from '../../lib/ids'
 import { persistence } from './persistence'
+import { bridgeSignInTrouble } from './signInTrouble'
 
 // Expo puts the values in place of these expressions, so each has to be written out.
 const project: FirebaseOptions = {
@@ -35,6 +36,7 @@ setLogLevel('error')
 
 // There already is one when the module is loaded anew while developing.
 const runningApp = getApps().find(({ name }) => name === '[DEFAULT]')
+if (!runningApp) bridgeSignInTrouble()
 const app = runningApp ?? initializeApp(project.projectId ? project : localProject)
 
 export const auth = runningApp ? getAuth(app) : initializeAuth(app, { persistence })
