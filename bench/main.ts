@@ -7,7 +7,10 @@ import { openNodeDriver } from '../src/database/nodeDriver'
 import { fillCloud } from './cloud'
 import { createImportFile } from './data'
 import type {} from './page'
-import { measureShop, subjects } from './shop'
+import { drawn, measureShop, subjects } from './shop'
+
+/** Everything that can be measured by itself. */
+export const names = [...Object.keys(subjects), ...drawn, 'import', 'sync']
 
 const WIDTHS = [44, 12, 12, 8, 10]
 

@@ -1,19 +1,18 @@
 import { registerRootComponent } from 'expo'
 import { openExpoDriver } from '../src/database/expoDriver'
-import type { Row } from './compare'
+import type { Measurement, Row } from './compare'
 import { counter } from './counter'
 import { measureDataImport, measureImport } from './import'
 import { lists } from './lists'
 import { editProduct } from './product'
-import { measureShop, subjects } from './shop'
+import { type drawn, measureShop, subjects } from './shop'
 import { Stage } from './stage'
 import { measureSync, signUp } from './sync'
 
 // Waits for the calls of `main.ts`, and shows what is to be measured.
 registerRootComponent(Stage)
 
-/** What can be measured only in the browser, above all what is drawn. */
-const here = { products: [editProduct], lists, counter }
+const here: Record<(typeof drawn)[number], Measurement[]> = { products: [editProduct], lists, counter }
 
 const openFile = () => openExpoDriver('bench', console.error)
 

@@ -38,6 +38,9 @@ export const subjects: Record<string, Measurement[]> = {
   repairs,
 }
 
+/** What is drawn, and so measured in the browser alone: `page.tsx` has the lists. */
+export const drawn = ['products', 'lists', 'counter'] as const
+
 /** Fills the file and measures the subjects, or only those named. */
 export async function measureShop(
   driver: Driver,

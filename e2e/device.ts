@@ -18,14 +18,17 @@ interface Options {
 /** Opens the app as on a device of its own: its own database, its own sign-in. */
 export type OpenDevice = (options?: Options) => Promise<Page>
 
-const app = join(__dirname, '../dist/web')
+/** `npm test` builds it anew for each run. */
+const app = process.env.QUIMBO_APP ?? join(__dirname, '../dist/web')
 
 /** `device()` opens the built app; all devices of a test share one local cloud with nothing in it at first. */
 export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures it needs from the pattern
   cloud: async ({}, use) => {
     if (!existsSync(join(app, 'index.html'))) {
-      throw new Error('There is no app to test yet: npx expo export --platform web --output-dir dist/web')
+      throw new Error(
+        'There is no app to test yet. `npm test -- opening` builds one, and runs e2e/opening.spec.ts.',
+      )
     }
     const cloud = await startCloud({ port: 0, app })
     await use(cloud)

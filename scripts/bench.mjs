@@ -9,6 +9,14 @@ import { localApp, prepare, root, stop } from './prepare.mjs'
 const require = createRequire(import.meta.url)
 
 prepare()
+await import('tsx')
+// Under Node the session has nowhere to keep its fields.
+globalThis.window = { localStorage: { getItem: () => null, setItem() {} } }
+const { bench, names } = require('../bench/main.ts')
+const wanted = process.argv.slice(2)
+const unknown = wanted.find((name) => !names.includes(name))
+if (unknown) stop(`There is no subject "${unknown}". There are: ${names.join(', ')}.`)
+
 const { findBrowser, installBrowser } = await import('./browser.mjs')
 const browser = findBrowser() ?? installBrowser()
 if (!browser) stop('No browser to measure in. Install Chromium, or name one in QUIMBO_BROWSER.')
@@ -27,9 +35,5 @@ const build = spawnSync(process.execPath, expo, {
 })
 if (build.status !== 0) stop(`The page could not be built.\n${build.stdout}${build.stderr}`)
 
-await import('tsx')
-// Under Node the session has nowhere to keep its fields.
-globalThis.window = { localStorage: { getItem: () => null, setItem() {} } }
-const { bench } = require('../bench/main.ts')
-await bench(browser, app, join(scratch, 'profile'), process.argv.slice(2))
+await bench(browser, app, join(scratch, 'profile'), wanted)
 process.exit()

@@ -1,14 +1,28 @@
-// Everything that must hold before a change lands. Its last line counts what passed and what failed.
+// Everything that must hold before a change lands, or only what is named. Its last line counts what passed and what failed.
 import { spawn } from 'node:child_process'
-import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { localApp, prepare, root, stop } from './prepare.mjs'
 
+const checks = ['types', 'lint', 'imports', 'unused', 'rules', 'screens', 'android', 'journeys']
+const journeys = readdirSync(join(root, 'e2e')).flatMap((file) => file.match(/^(\w+)\.spec\.ts$/)?.[1] ?? [])
+const names = process.argv.slice(2)
+const unknown = names.find((name) => ![...checks, ...journeys].includes(name))
+if (unknown) {
+  stop(
+    `There is no check "${unknown}". There are: ${checks.join(', ')}. Or one of the journeys: ${journeys.join(', ')}.`,
+  )
+}
+const isWanted = (name) => names.length === 0 || names.includes(name)
+/** The journeys to make; an empty list stands for all. */
+const travelled = isWanted('journeys') ? [] : journeys.filter(isWanted)
+const travels = isWanted('journeys') || travelled.length > 0
+
 prepare()
 const { findBrowser, installBrowser } = await import('./browser.mjs')
-const browser = findBrowser() ?? installBrowser()
-if (!browser) stop('No browser to test with. Install Chromium, or name one in QUIMBO_BROWSER.')
+const browser = travels ? (findBrowser() ?? installBrowser()) : undefined
+if (travels && !browser) stop('No browser to test with. Install Chromium, or name one in QUIMBO_BROWSER.')
 
 const tools = {
   biome: 'node_modules/@biomejs/biome/bin/biome',
@@ -19,7 +33,10 @@ const tools = {
   playwright: 'node_modules/@playwright/test/cli.js',
   tsc: 'node_modules/typescript/bin/tsc',
 }
+/** The apps are built here too: another run in the same folder has its own. */
 const scratch = mkdtempSync(join(tmpdir(), 'quimbo-test-'))
+process.on('exit', () => rmSync(scratch, { recursive: true, force: true }))
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
 const sum = { passed: 0, failed: 0 }
 
 /** Runs one tool and tells whether it was content. What it printed is shown at once, or only if it wasn't. */
@@ -28,7 +45,7 @@ const run = (tool, args, { cwd = root, env = {}, show = false } = {}) =>
     const output = []
     const child = spawn(process.execPath, [join(root, tools[tool]), ...args], {
       cwd,
-      env: { ...process.env, ...localApp, QUIMBO_BROWSER: browser, ...env },
+      env: { ...process.env, ...localApp, ...env },
       stdio: ['ignore', show ? 'inherit' : 'pipe', show ? 'inherit' : 'pipe'],
     })
     child.stdout?.on('data', (data) => output.push(data))
@@ -48,6 +65,7 @@ function count(name, passed, failed) {
 async function check(name, tool, args, options) {
   const passed = await run(tool, args, options)
   count(name, Number(passed), Number(!passed))
+  return passed
 }
 
 const readReport = (name) => {
@@ -58,19 +76,18 @@ const readReport = (name) => {
   }
 }
 
-async function rulesAndScreens() {
+async function rulesAndScreens(projects) {
   const args = ['--silent', '--json', `--outputFile=${join(scratch, 'jest.json')}`]
-  const content = await run('jest', args, { show: true })
+  const content = await run('jest', [...args, '--selectProjects', ...projects], { show: true })
   const report = readReport('jest.json')
   const failed = (report.numFailedTests ?? 0) + (report.numRuntimeErrorTestSuites ?? 0)
-  count('Rules and screens', report.numPassedTests ?? 0, Math.max(failed, Number(!content)))
+  const name = projects.join(' and ')
+  count(name[0].toUpperCase() + name.slice(1), report.numPassedTests ?? 0, Math.max(failed, Number(!content)))
 }
 
-async function journeys() {
-  const env = { PLAYWRIGHT_JSON_OUTPUT_NAME: join(scratch, 'journeys.json') }
-  const content = await run('playwright', ['test'], { show: true, env })
-  const { expected = 0, flaky = 0, unexpected = 0 } = readReport('journeys.json').stats ?? {}
-  count('Journeys in a browser', expected + flaky, Math.max(unexpected, Number(!content)))
+const bundle = (name, platform) => {
+  const folder = join(scratch, platform)
+  return check(name, 'expo', ['export', '--platform', platform, '--output-dir', folder])
 }
 
 /** Generates the Android project from a copy: a developer's own `android` folder stays as it is. */
@@ -84,16 +101,31 @@ async function androidProject() {
   await check('Android project', 'expo', ['prebuild', '--platform', 'android', '--no-install'], { cwd })
 }
 
-await check('Types', 'tsc', ['--noEmit'])
-await check('Lint and format', 'biome', ['ci', '--error-on-warnings'])
-await check('Import directions', 'imports', [])
-await check('Unused code', 'knip', [])
-await rulesAndScreens()
-await check('Bundle for Android', 'expo', ['export', '--platform', 'android', '--output-dir', 'dist/android'])
-await androidProject()
-await check('Bundle for the browser', 'expo', ['export', '--platform', 'web', '--output-dir', 'dist/web'])
-await journeys()
+async function travel() {
+  if (!(await bundle('Bundle for the browser', 'web'))) return
+  const content = await run('playwright', ['test', ...travelled.map((name) => `e2e/${name}.spec.ts`)], {
+    show: true,
+    env: {
+      QUIMBO_BROWSER: browser,
+      QUIMBO_APP: join(scratch, 'web'),
+      PLAYWRIGHT_JSON_OUTPUT_NAME: join(scratch, 'journeys.json'),
+    },
+  })
+  const { expected = 0, flaky = 0, unexpected = 0 } = readReport('journeys.json').stats ?? {}
+  count('Journeys in a browser', expected + flaky, Math.max(unexpected, Number(!content)))
+}
 
-rmSync(scratch, { recursive: true, force: true })
+if (isWanted('types')) await check('Types', 'tsc', ['--noEmit'])
+if (isWanted('lint')) await check('Lint and format', 'biome', ['ci', '--error-on-warnings'])
+if (isWanted('imports')) await check('Import directions', 'imports', [])
+if (isWanted('unused')) await check('Unused code', 'knip', [])
+const projects = ['rules', 'screens'].filter(isWanted)
+if (projects.length) await rulesAndScreens(projects)
+if (isWanted('android')) {
+  await bundle('Bundle for Android', 'android')
+  await androidProject()
+}
+if (travels) await travel()
+
 console.log(`${sum.passed} passed, ${sum.failed} failed`)
 process.exit(sum.failed ? 1 : 0)

@@ -9,7 +9,7 @@ import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScree
 
 const Informes = createNativeStackNavigator()
 
-/** The menu of reports and the reports. The menu offers a report as soon as it is listed here. */
+/** The menu of reports and the reports. */
 export function InformesNavigator() {
   return (
     <Informes.Navigator screenOptions={{ headerShown: false }}>
