@@ -59,8 +59,8 @@ export async function readDocument(reader: Reader, id: string): Promise<LoadedDo
     from movimiento_productos part
     join movimiento_productos kit on kit.id = part.parent_id and kit.movimiento_id = part.movimiento_id
     join productos variant on variant.id = part.producto_id
-    join kit_items item on item.kit_id = kit.producto_id and item.producto_id in (variant.parent_id, variant.id)
-    where part.movimiento_id = ${id} and part.is_deleted = 0 and item.variante_libre and item.is_deleted = 0`)
+    join kit_items item on item.kit_id = kit.producto_id and item.producto_id = variant.parent_id
+    where part.movimiento_id = ${id} and part.is_deleted = 0 and item.is_deleted = 0`)
   const variantsOf = (line: string) =>
     Object.fromEntries(
       chosen.filter(([kitLine]) => kitLine === line).map(([, component, variant]) => [component, variant]),

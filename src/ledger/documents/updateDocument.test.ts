@@ -93,7 +93,8 @@ it('keeps the components that a kit was sold with', async () => {
   await saveProducto('combo', { isKit: true })
   for (const id of ['roja', 'azul']) await saveProducto(id, { parentId: 'taza' })
   await saveKitItem('combo', 'cafe', { cantidad: 2 })
-  await saveKitItem('combo', 'taza', { varianteLibre: true })
+  // It got its variants later: the seller is asked all the same.
+  await saveKitItem('combo', 'taza')
   const { id } = await create({
     tipoMovimiento: venta,
     lines: [{ productoId: 'combo', cantidad: 1, precioUnitario: 200, selectedVariants: { taza: 'roja' } }],
@@ -178,5 +179,5 @@ it('says who moved its money to another means, day or customer, and who deleted 
     { campo: 'metodoPago', etiqueta: 'Método de pago', valorAnterior: 'Efectivo', valorNuevo: 'Tarjeta' },
     { campo: 'fecha', etiqueta: 'Fecha', valorAnterior: '01/06/2026 12:00', valorNuevo: '31/05/2026 12:00' },
   ])
-  expect(deleted).toMatchObject({ tipoAccion: 'Eliminación', usuarioNombre: 'Beto', movimientoId: id })
+  expect(deleted).toMatchObject({ tipoAccion: 'Eliminación', usuarioId: 'beto', movimientoId: id })
 })
