@@ -125,7 +125,7 @@ function headerOf({ kind, document, isMain, submit, askToClear }: Editor, canSav
   const { isEditMode, hasUnsavedChanges, canClear } = document
   return {
     title: isEditMode ? editTitle : newTitle,
-    subtitle: isEditMode && hasUnsavedChanges ? 'Cambios sin guardar' : undefined,
+    subtitle: hasUnsavedChanges ? 'Cambios sin guardar' : undefined,
     onBack: isMain ? undefined : goBack,
     onMenu: isMain ? openMenu : undefined,
     right: isEditMode ? (

@@ -8,6 +8,7 @@ interface Party {
   id: string
   nombre: string
   telefono?: string | null
+  direccion?: string | null
 }
 
 interface ListedProps {
@@ -16,6 +17,10 @@ interface ListedProps {
   placeholder: string
   /** The first row stands for none of them. Missing where somebody must be chosen. */
   nobody?: { icon: IconName; title: string }
+  /** Below the name. */
+  detail?: 'telefono' | 'direccion'
+  /** Nobody sees the list: only who fits a typed name or number is shown, by his name alone. */
+  isPrivate?: boolean
   /** What to do where there are none at all. */
   none?: string
   onSelect: (id: string | null) => void
@@ -52,7 +57,11 @@ export function PartyPicker(props: PartyPickerProps) {
   )
 }
 
-function Parties({ query, icon, placeholder, nobody, none, onSelect }: ListedProps) {
+/** A letter or two fit nearly everybody. */
+const LEAST = 3
+
+function Parties(props: ListedProps) {
+  const { query, icon, placeholder, nobody, detail = 'telefono', isPrivate, none, onSelect } = props
   const { data, error, retry } = useLive(query)
   const [search, setSearch] = useState('')
   if (!data) {
@@ -69,13 +78,14 @@ function Parties({ query, icon, placeholder, nobody, none, onSelect }: ListedPro
       </Text>
     )
   }
+  const isListed = !isPrivate || search.trim().length >= LEAST
   return (
     <>
       <View style={styles.search}>
         <SearchField value={search} onChangeText={setSearch} placeholder={placeholder} />
       </View>
       <FlatList
-        data={findIn(data, search, ({ nombre, telefono }) => [nombre, telefono])}
+        data={isListed ? findIn(data, search, ({ nombre, telefono }) => [nombre, telefono]) : []}
         keyExtractor={({ id }) => id}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.list}
@@ -84,7 +94,7 @@ function Parties({ query, icon, placeholder, nobody, none, onSelect }: ListedPro
           <Row
             icon={icon}
             title={item.nombre}
-            subtitle={item.telefono || undefined}
+            subtitle={(!isPrivate && item[detail]) || undefined}
             onPress={() => onSelect(item.id)}
           />
         )}

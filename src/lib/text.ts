@@ -1,3 +1,5 @@
+import { localPhone } from './phone'
+
 /** The form in which names are compared: case, outer blanks and doubled blanks make no difference. */
 export const normalizeString = (text: string) => text.trim().toLowerCase().replace(/\s+/g, ' ')
 
@@ -6,14 +8,28 @@ export const withoutAccents = (text: string) => text.normalize('NFD').replace(/[
 /** The form in which texts are searched: accents make no difference either, and people on phones leave them out. */
 export const searchable = (text: string) => withoutAccents(normalizeString(text))
 
-/** The items with a text that holds what somebody types to find them; all of them while nothing is typed. */
+const NUMBER = /^[\d\s()+.-]+/
+
+/** The digits of the number that a text begins with: "442 555 0134 (casa)" gives "4425550134". */
+const numberIn = (text: string) => text.match(NUMBER)?.[0].replace(/\D/g, '') ?? ''
+
+/**
+ * The items with a text that holds what somebody types to find them; all of them while nothing is typed. Of numbers only
+ * the digits count: everybody puts the blanks of a telephone number elsewhere.
+ */
 export function findIn<Item>(
   items: readonly Item[],
   typed: string,
   textsOf: (item: Item) => (string | null | undefined)[],
 ): readonly Item[] {
   const sought = searchable(typed)
-  return sought ? items.filter((item) => searchable(textsOf(item).join('|')).includes(sought)) : items
+  if (!sought) return items
+  const digits = typed.match(NUMBER)?.[0] === typed ? localPhone(typed) : ''
+  return items.filter((item) => {
+    const texts = textsOf(item)
+    if (searchable(texts.join('|')).includes(sought)) return true
+    return digits.length > 2 && texts.some((text) => text && numberIn(text).includes(digits))
+  })
 }
 
 /** The bare words of a text: "Papelería / Oficina" gives "papeleria" and "oficina". */

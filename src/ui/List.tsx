@@ -127,7 +127,8 @@ export function List<Item>({ read, ...given }: ListProps<Item>) {
       </View>
     )
   }
-  return <Entries {...props} entries={entries} />
+  // What was measured of an empty list says nothing about its rows.
+  return <Entries key={entries.length ? 'rows' : 'empty'} {...props} entries={entries} />
 }
 
 function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {

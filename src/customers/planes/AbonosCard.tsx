@@ -1,4 +1,5 @@
 import type { Abono } from '../../database/tables'
+import { methodName } from '../../ledger/documents/methodName'
 import { formatDay } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { Amount, askToRemove, Card, IconButton, type IconName, Row, Rows, Text } from '../../ui'
@@ -19,7 +20,7 @@ export const AbonosCard = ({ abonos, canDelete }: AbonosCardProps) => (
           key={abono.id}
           icon={iconOf(abono)}
           color="success"
-          title={abono.metodoPago}
+          title={methodName(abono.metodoPago)}
           subtitle={formatDay(abono.fecha)}
           right={<Amount value={abono.monto} />}
           actions={

@@ -1,7 +1,8 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
 import { proveedores } from '../../database/tables'
+import { nameOrder } from '../../database/textMatch'
 
 export const queryProveedor = (id: string) =>
   db
@@ -11,8 +12,4 @@ export const queryProveedor = (id: string) =>
 
 /** All suppliers of a business, by name. */
 export const queryProveedores = (ownerId: string) =>
-  db
-    .select()
-    .from(proveedores)
-    .where(ownedBy(proveedores, ownerId))
-    .orderBy(sql`${proveedores.nombre} collate nocase`)
+  db.select().from(proveedores).where(ownedBy(proveedores, ownerId)).orderBy(nameOrder(proveedores.nombre))

@@ -1,6 +1,7 @@
 import type { Ref } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Abono } from '../../database/tables'
+import { methodName } from '../../ledger/documents/methodName'
 import { formatDate, formatTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { Amount, capitals, Divider, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
@@ -106,7 +107,7 @@ function Ticket({
               {formatDate(fecha)}
             </Text>
             <Text variant="bodySmall" style={[styles.grow, styles.centered]}>
-              {metodoPago}
+              {methodName(metodoPago)}
             </Text>
             <View style={styles.grow}>
               <Amount value={monto} variant="titleSmall" />

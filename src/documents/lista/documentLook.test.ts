@@ -19,8 +19,8 @@ const orden = { ordenServicioId: 'o' }
 
 it.each<[ListedDocument, title: string, units: string, band: string | undefined, note: string | undefined]>([
   [documento({}), 'Venta', '-5 uds.', 'Efectivo', undefined],
-  [documento(credito, { paid: 300 }), 'Venta', '-5 uds.', 'Credito', 'Saldo Pendiente: $200.00'],
-  [documento(credito, { paid: 500 }), 'Venta', '-5 uds.', 'Credito', 'Liquidado 100%'],
+  [documento(credito, { paid: 300 }), 'Venta', '-5 uds.', 'Crédito', 'Saldo Pendiente: $200.00'],
+  [documento(credito, { paid: 500 }), 'Venta', '-5 uds.', 'Crédito', 'Liquidado 100%'],
   [
     documento({ tipoMovimiento: 'compra', estadoCompra: 'Pendiente' }),
     'Compra',

@@ -6,6 +6,7 @@ import {
   WorkshopSaleState,
 } from '../../database/tables'
 import { documentKinds, kindOf } from '../../ledger/documents/documentKinds'
+import { methodName } from '../../ledger/documents/methodName'
 import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
 import { formatMoney } from '../../lib/money'
 import type { ColorName } from '../../ui'
@@ -58,8 +59,6 @@ interface Band {
   note?: string
 }
 
-const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
-
 const PURCHASE_COLORS: Record<string, ColorName> = {
   [PurchaseState.completado]: 'blueVibrant',
   [PurchaseState.pendiente]: 'orangeWarning',
@@ -87,7 +86,7 @@ export function bandOf(documento: ListedDocument): Band | undefined {
   }
   if (records.isCancelled) return { label: 'Cancelado', color: 'danger' }
   return {
-    label: capital(metodoPago) || 'Contado',
+    label: methodName(metodoPago) || 'Contado',
     color: isOpen ? 'orangeWarning' : 'success',
     note: isPlan ? rest : undefined,
   }

@@ -129,6 +129,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
         icon="store-outline"
         title="Seleccionar Tienda Destino"
         placeholder="Buscar tienda..."
+        detail="direccion"
         none='Esta es tu única sucursal. Agrega otra en "Configuración", "Sucursales".'
         onSelect={(destinoId) => change({ destinoId })}
       />

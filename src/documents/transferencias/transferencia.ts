@@ -1,10 +1,11 @@
-import { and, asc, eq, ne } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import type { EditorKind } from '../../cart/editorKind'
 import { readCartItems } from '../../cart/storedItems'
 import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { db } from '../../database'
 import { ownedBy } from '../../database/conditions'
 import { DocumentType, movimientos, TransferSide, tiendas } from '../../database/tables'
+import { nameOrder } from '../../database/textMatch'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 
 export const TRANSFERENCIA: EditorKind = {
@@ -55,7 +56,7 @@ export const queryDestinos = (ownerId: string, origenId: string) =>
     .select()
     .from(tiendas)
     .where(and(ownedBy(tiendas, ownerId), ne(tiendas.id, origenId)))
-    .orderBy(asc(tiendas.nombre))
+    .orderBy(nameOrder(tiendas.nombre))
 
 /** Whether a document is the half of a transfer that arrived: that one is only looked at. */
 export const queryIsIncoming = (id: string) =>

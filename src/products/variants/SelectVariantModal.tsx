@@ -17,8 +17,8 @@ interface SelectVariantModalProps {
   /** What was typed to find the product: its best hit stands first. */
   searchQuery?: string
   onSelectVariant: (variant: Producto) => void
-  /** For "Agregar todas"; without it `onSelectVariant` gets one after the other. */
-  onSelectAllVariants?: (variants: Producto[]) => void
+  /** For "Agregar todas"; without it `onSelectVariant` gets one after the other. `false` where only one can be meant. */
+  onSelectAllVariants?: false | ((variants: Producto[]) => void)
   onClose: () => void
 }
 
@@ -58,6 +58,7 @@ export function SelectVariantModal(props: SelectVariantModalProps) {
       subtitle={parentProduct?.nombre}
       scroll={false}
       action={
+        onSelectAllVariants !== false &&
         !!variants?.length && <MainAction label={`Agregar todas (${variants.length})`} onPress={selectAll} />
       }
     >

@@ -59,7 +59,7 @@ export function ReturnSheets({ devolucion, mode, onClose }: ReturnSheetsProps) {
         activeStoreId={tiendaId}
         searchQuery={search}
         onSelectVariant={setReturned}
-        onSelectAllVariants={([first]) => first && setReturned(first)}
+        onSelectAllVariants={false}
         onClose={() => setParent(undefined)}
       />
       <GoodsQuestion {...{ add, question, ask, tiendaId, search }} addProduct={devolucion.addExchangeItem} />

@@ -4,6 +4,7 @@ import type { Producto } from '../../database/tables'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
 import { queryClasses } from '../../inventory/clasificacion/classQueries'
 import { findIn } from '../../lib/text'
+import { usePermissions } from '../../session/business/permissions'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { useSettled } from '../../ui'
 
@@ -54,12 +55,13 @@ export function useHits(type: TargetType, search: string): Hit[] {
 }
 
 export function useClientHits(search: string): Hit[] {
+  const { clientes_ver } = usePermissions()
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''
   const { data } = useLive(search.trim() ? queryClientes(ownerId) : undefined)
   return among(data, search).map(({ id, nombre, telefono }) => ({
     id,
     nombre,
-    detalle: telefono ?? undefined,
+    detalle: (clientes_ver && telefono) || undefined,
     kind: 'Cliente',
   }))
 }

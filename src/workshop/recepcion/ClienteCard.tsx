@@ -5,6 +5,7 @@ import { useLive } from '../../database'
 import type { Cliente } from '../../database/tables'
 import { findIn } from '../../lib/text'
 import { InView } from '../../products/editor/components/InView'
+import { usePermissions } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
 import { Card, Divider, Notice, PhoneField, Row, SearchField, Text, TextField } from '../../ui'
 import { styles } from './styles'
@@ -55,6 +56,7 @@ export function ClienteCard({ form, change }: Pick<ReciboLogic, 'form' | 'change
 }
 
 function ClienteSearch({ onPick }: { onPick: (cliente: Cliente) => void }) {
+  const { clientes_ver } = usePermissions()
   const [text, setText] = useState('')
   const sought = text.trim()
   const { data } = useLive(sought ? queryClientes(openBusiness()) : undefined)
@@ -76,7 +78,7 @@ function ClienteSearch({ onPick }: { onPick: (cliente: Cliente) => void }) {
               <Row
                 icon="account"
                 title={cliente.nombre}
-                subtitle={cliente.telefono || undefined}
+                subtitle={(clientes_ver && cliente.telefono) || undefined}
                 onPress={() => {
                   onPick(cliente)
                   setText('')

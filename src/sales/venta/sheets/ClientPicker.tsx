@@ -1,5 +1,6 @@
 import { PartyPicker } from '../../../cart/PartyPicker'
 import { queryClientes } from '../../../customers/clientes/clientesQueries'
+import { usePermissions } from '../../../session/business/permissions'
 import { useDatabaseSelectionStore } from '../../../session/business/useDatabaseSelectionStore'
 
 interface ClientPickerProps {
@@ -13,9 +14,11 @@ interface ClientPickerProps {
 /** Who buys: one of the customers, or nobody in particular. */
 export function ClientPicker({ onCreate, ...sheet }: ClientPickerProps) {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  const { clientes_ver } = usePermissions()
   return (
     <PartyPicker
       {...sheet}
+      isPrivate={!clientes_ver}
       query={queryClientes(ownerId ?? '')}
       icon="account-outline"
       title="Seleccionar Cliente"

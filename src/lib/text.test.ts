@@ -1,0 +1,20 @@
+import { findIn } from './text'
+
+const people = [
+  ['Rosa', '442 555 0134 (casa)'],
+  ['Ángel 3', '+52 1 33 1234 5678'],
+  ['Olga', null],
+]
+
+it.each([
+  ['angel', ['Ángel 3']],
+  ['4425550134', ['Rosa']],
+  ['442-555 01', ['Rosa']],
+  ['+52 442 555 0134', ['Rosa']],
+  ['33 1234 5678', ['Ángel 3']],
+  ['3', ['Rosa', 'Ángel 3']],
+  ['55 13 04', []],
+  ['  ', ['Rosa', 'Ángel 3', 'Olga']],
+])('finds by "%s": %j', (typed, found) => {
+  expect(findIn(people, typed, (texts) => texts).map(([nombre]) => nombre)).toEqual(found)
+})
