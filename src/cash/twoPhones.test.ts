@@ -1,8 +1,9 @@
+import { getTableColumns } from 'drizzle-orm'
 import { setLogLevel } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../cloud/server'
 import type { Database } from '../database'
 import { newRecord } from '../database/newRecord'
-import { cajaSesion, cortesHistoricos, gastos } from '../database/tables'
+import { type CorteHistorico, cajaSesion, cortesHistoricos, gastos } from '../database/tables'
 import { readClosedShift } from '../ledger/shifts/cuts'
 import { openDataSet } from '../session/sync/dataSet'
 import { sync } from '../session/sync/sync'
@@ -116,10 +117,16 @@ it('keeps the float typed last, whatever a phone that was away brings back', asy
   }
 })
 
-it('goes on while a cut lies in the future, from a phone with a wrong clock', async () => {
-  const [counter, office] = phones as [Phone, Phone]
-  await cut(office, at(34 + 30 * 24), 200)
-  await exchange()
+it('goes on while a cut lies in the future, from an older version with a wrong clock', async () => {
+  const [counter] = phones as [Phone]
+  const [{ id: _, ...last }] = (await counter.database.db.select().from(cortesHistoricos)) as [CorteHistorico]
+  const ahead = { ...last, fechaCorte: at(34 + 30 * 24), fondoRestante: 200 }
+  const columns = Object.entries(getTableColumns(cortesHistoricos)).map(([key, { name }]) => [
+    name,
+    ahead[key as keyof typeof ahead],
+  ])
+  await counter.database.receive({ cortes_historicos: [{ ...Object.fromEntries(columns), id: 'ahead' }] })
+  await typeFondo(counter, 200, ahead.fechaCorte)
   await spend(counter, 40, at(35))
   expect(await till(counter, at(36))).toEqual({ start: at(20), fondo: 200, efectivoEsperado: 160 })
   await cut(counter, at(37), 50)

@@ -9,7 +9,10 @@ it('lists in a cut what its balance adds up', async () => {
   await openCounter()
   const sale = { fecha: 5, metodoPago: 'efectivo' }
   // Something was taken off.
-  await saveMovimiento({ ...sale, costoTotal: 200 }, { productoId: 'taza', cantidad: 3, precioUnitario: 75 })
+  await saveMovimiento(
+    { ...sale, id: 'cups', costoTotal: 200 },
+    { productoId: 'taza', cantidad: 3, precioUnitario: 75 },
+  )
   const parts = [1, 2].map((cantidad) => ({ productoId: 'taza', cantidad, precioUnitario: 120 }))
   await saveMovimiento({ ...sale, id: 'old', costoTotal: 900, ordenServicioId: 'old' }, ...parts)
   await saveMovimiento({ ...sale, id: 'new', costoTotal: 700, ordenServicioId: 'new' }, ...parts)

@@ -75,6 +75,7 @@ const isUnsent = (table: SQLiteTable) => sql`id in (select id from outbox where 
 
 async function readLatest(reader: Reader, table: SQLiteTable) {
   const times = columnsOf(table, READ_OFF).map((column) => sql`ifnull(${sql.identifier(column)}, 0)`)
+  if (!times.length) return 0
   const [row] = await reader.values<[number | null]>(
     sql`select max(max(0, ${sql.join(times, sql`, `)})) from ${table} where ${isUnsent(table)}`,
   )
