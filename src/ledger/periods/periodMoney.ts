@@ -9,6 +9,7 @@ import { balanceOf } from '../plans/paymentPlan'
 import { planRecords } from '../plans/planQueries'
 import { refundedOn, returnsOf, saleOfReturn } from '../returns/returnQueries'
 import { moneyIn, storeOfAbono } from '../shifts/moneyQueries'
+import { freeRepairs } from './freeRepairs'
 import { during, received } from './income'
 import { costOfLines } from './lineCost'
 
@@ -63,6 +64,7 @@ export async function readPeriods(
     abonos: sql`${inPeriods('a')} and ${storeOfAbono()} = ${tiendaId}`,
     gastos: inStore('g'),
   })}, 
+  gratis as materialized (${freeRepairs(tiendaId)}),
   dated as materialized (
     select ${starts.length > 1 ? period : sql`0`} as period, dinero.*,
       case kind when 'Abono' then movimiento_id when ${devolucion} then ifnull((select v.id from movimientos v
@@ -72,8 +74,12 @@ export async function readPeriods(
     select period, case when kind <> ${devolucion} then kind when amount > 0 then 'cambio' else 'reembolso' end as kind,
       plan,
       ${received('dated')} as amount,
-      iif(kind in (${venta}, ${devolucion}), ${costOfLines(sql`dated.id`, costFactor)}, 0) as cost
-    from dated)
+      iif(kind in (${venta}, ${devolucion}) and id not in (select id from gratis),
+        ${costOfLines(sql`dated.id`, costFactor)}, 0) as cost
+    from dated
+    union all
+    select ${starts.length > 1 ? period : sql`0`}, 'gratis', '', 0, ${costOfLines(sql`gratis.id`)}
+    from gratis where ${inPeriods('gratis')})
   select period, kind, plan, total(${centsOf(sql`amount`)}) / 100, count(*), total(cost)
   from counted group by period, kind, plan`)
   const shares = await readCostShares(reader, [...new Set(rows.map(([, , plan]) => plan).filter(Boolean))])
@@ -91,6 +97,7 @@ function toPeriodMoney(rows: Row[], shares: Map<string, number>): PeriodMoney {
   for (const [, kind, plan, amount, count, cost] of rows) {
     if (kind === compra) money.compras += amount
     else if (kind === 'Gasto') money.gastos += amount
+    else if (kind === 'gratis') money.costoVentas += cost
     else {
       const isSale = kind === venta || kind === 'Abono'
       if (isSale) transacciones += count

@@ -11,17 +11,33 @@ import {
 } from '../../database/tables'
 import { fromCents, roundMoney, toCents } from '../../lib/money'
 
+/** What stands between the shop and the customer of a repair. */
+export interface RepairBalance {
+  paid: number
+  owed: number
+  /** What he has paid too much, since the price fell below it. */
+  inFavour: number
+  /** Nobody owes anything, and a price was agreed. */
+  isSettled: boolean
+}
+
 /**
  * What a repair has paid, and what it still owes. `paidInAbonos` is the sum of its sale's instalments; without any the
- * order itself knows: it was paid at once, or before it had a sale.
+ * order itself knows: it was paid at once, or before it had a sale. While no price was agreed nobody owes anything.
  */
 export function repairBalance(
   { costoReparacion, abono, estado }: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado'>,
-  paidInAbonos: number | null,
-) {
+  paidInAbonos: number | null = null,
+): RepairBalance {
   const paid = roundMoney(paidInAbonos ?? abono)
-  const owed = estado === 'cancelado' ? 0 : Math.max(0, toCents(costoReparacion) - toCents(paid))
-  return { paid, owed: fromCents(owed) }
+  const isOpen = estado !== 'cancelado' && toCents(costoReparacion) > 0
+  const left = isOpen ? toCents(costoReparacion) - toCents(paid) : 0
+  return {
+    paid,
+    owed: fromCents(Math.max(0, left)),
+    inFavour: fromCents(Math.max(0, -left)),
+    isSettled: isOpen && left === 0,
+  }
 }
 
 /** The sum of a sale's instalments; nothing when it has none, or was deleted with them. */

@@ -5,9 +5,11 @@ import {
   gastos,
   isPaymentPlan,
   type Movimiento,
+  NOT_FROM_TILL,
   type OrdenServicio,
   WorkshopSaleState,
 } from '../../database/tables'
+import { deriveId } from '../../lib/ids'
 import { plainMoney, roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { sumQuantities } from '../../lib/quantities'
@@ -104,6 +106,9 @@ interface Refund {
   monto: number
 }
 
+/** Two phones that both cancel a repair have paid it back once. */
+const refundId = ({ id, userId }: OrdenServicio) => deriveId(userId, 'reembolso', id)
+
 /** What can be paid back of a repair: what was paid, less what its parts have brought back already. */
 export const refundableOf = ({ abono }: Pick<OrdenServicio, 'abono'>, refunded = 0): number =>
   Math.max(0, sumMoney([abono, -refunded]))
@@ -120,8 +125,8 @@ export const problemOfRefund = (monto: number | undefined, refundable: number): 
     : `El monto a reembolsar debe ser entre $0 y el anticipo recibido (${plainMoney(refundable)}).`
 
 /**
- * Cancels a repair, or takes it back. What was paid stays income; what the till pays back is an expense. Tells what the
- * shop keeps.
+ * Cancels a repair, or takes it back. What was paid stays income; what is paid back is an expense, also where no till pays
+ * it. Tells what the shop keeps.
  */
 export async function cancelRepair(
   tx: Tx,
@@ -136,14 +141,16 @@ export async function cancelRepair(
   const refundable = refundableOf(orden, row?.[0])
   const problem = problemOfRefund(reembolso, refundable)
   if (problem) throw new Problem(problem)
-  if (reembolso > 0 && tiendaId) {
+  if (reembolso > 0) {
     const now = cloudNow()
-    await tx.insert(gastos).values({
+    await tx.insertOnce(gastos, {
       ...newRecord(orden.userId, now),
+      id: refundId(orden),
       nombre: `Reembolso Taller Orden #${orden.numeroOrden} (${orden.clienteNombre})`,
       importe: reembolso,
       fecha: now,
-      tiendaId,
+      tiendaId: tiendaId ?? orden.tiendaId,
+      legacy_id: tiendaId ? null : NOT_FROM_TILL,
     })
   }
   const retained = sumMoney([refundable, -reembolso])

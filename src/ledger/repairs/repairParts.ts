@@ -1,13 +1,15 @@
+import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { readCounted } from '../../database/stock'
-import type { Movimiento, MovimientoProducto } from '../../database/tables'
+import type { Movimiento, MovimientoProducto, OrdenServicio } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from '../documents/documentLines'
 import { type LoadedLine, readLines } from '../documents/readDocument'
+import { readReturned, returnedQuantity } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
-import { openRepairSale, type Repair, readActiveOrden } from './repairSale'
+import { openRepairSale, type Repair, readActiveOrden, readOrden } from './repairSale'
 
 /** The parts in the lines of a repair's sale, each product once. */
 export const partsOf = (lines: readonly MovimientoProducto[]) =>
@@ -20,6 +22,20 @@ export const partsOf = (lines: readonly MovimientoProducto[]) =>
       precioUnitario: same[0]!.precioUnitario,
     }))
     .filter(({ cantidad }) => cantidad !== 0)
+
+export type PartLeft = [productoId: string, nombre: string, cantidad: number]
+
+/** The parts that a repair still has: less what came back in returns of its sale. Also for `useLive`. */
+export const queryPartsLeft = ({
+  id,
+  movimientoId,
+}: Pick<OrdenServicio, 'id' | 'movimientoId'>): SQL<PartLeft[]> => sql`
+  select l.producto_id, p.nombre, round(sum(l.cantidad - ${returnedQuantity(sql`l.id`)}), 6) as cantidad
+  from movimientos m
+  cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
+  cross join productos p on p.id = l.producto_id
+  where (m.id = ${movimientoId ?? ''} or m.orden_servicio_id = ${id}) and m.is_deleted = 0
+  group by 1 having cantidad > 0 order by min(l.created_at)`
 
 interface PartChange {
   productoId: string
@@ -39,7 +55,8 @@ export async function changeRepairPart(
   ordenId: string,
   { productoId, precioUnitario, cantidad }: PartChange,
 ): Promise<Repair & { before: number; now: number }> {
-  const orden = await readActiveOrden(tx, ordenId)
+  // What a cancelled repair hasn't used can still go back on the shelf.
+  const orden = await (cantidad > 0 ? readActiveOrden : readOrden)(tx, ordenId)
   // From then on they belong to the customer: they come back as the goods of any sale do.
   if (orden.estado === 'entregado') throw new Problem('La orden ya se entregó en otro dispositivo.')
   const repair = await openRepairSale(tx, orden, { unidadesTotales: cantidad })
@@ -51,8 +68,13 @@ export async function changeRepairPart(
   const lines: DocumentLine[] = []
   const loaded: LoadedLine[] = []
   if (change < 0) {
+    const returned = await readReturned(
+      tx,
+      stored.map(({ id }) => id),
+    )
     for (const line of await readUncounted(tx, venta, stored)) {
-      const taken = Math.min(line.cantidad, -change)
+      // What came back in a return stays sold.
+      const taken = Math.min(line.cantidad - (returned.get(line.id)?.returned ?? 0), -change)
       if (taken <= 0) continue
       change = roundQuantity(change + taken)
       loaded.push({ ...line, selectedVariants: {} })

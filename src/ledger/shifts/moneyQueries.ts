@@ -61,7 +61,10 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
  */
 export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
 
-/** What came from another app was paid into, or out of, a till that this one doesn't know: it counts in reports only. */
+/**
+ * What came from another app was paid into, or out of, a till that this one doesn't know, and `NOT_FROM_TILL` out of none:
+ * it counts in reports only.
+ */
 export const isFromTill = (legacyId: SQLWrapper) => sql`ifnull(${legacyId}, '') = ''`
 
 /** A shift holds what is dated after its start, up to and including its end. */

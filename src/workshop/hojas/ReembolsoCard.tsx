@@ -50,7 +50,8 @@ export function ReembolsoCard({ abono, refundable, isReturn, value, onChange }: 
             key={kind}
             label={label}
             selected={kind === tipo}
-            onPress={() => onChange({ tipo: kind, monto: refundable })}
+            // A second tap must not replace what was typed.
+            onPress={() => kind !== tipo && onChange({ tipo: kind, monto: refundable })}
           />
         ))}
       </View>

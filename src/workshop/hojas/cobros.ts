@@ -1,5 +1,4 @@
 import { cloudNow } from '../../database/cloudTime'
-import type { OrdenServicio } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { saveOrden } from '../../ledger/repairs/repairBalance'
 import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledger/repairs/repairEvents'
@@ -7,7 +6,9 @@ import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
 import { workplace } from '../../session/business/workplace'
+import { wordsOf, writeNota } from '../notaCancelacion'
 import { changeOfEstado, enterOrden } from '../ordenTrail'
+import { putBack } from './refacciones'
 
 // The money of an order: each of these is one write, with its entry in the trail.
 
@@ -46,23 +47,9 @@ export interface Cancelacion {
   metodoReembolso: string
   /** Out of the till of the store where the user works; else the money comes from elsewhere. */
   descontarDeCaja: boolean
+  /** The products whose parts weren't used, and go back on the shelf. */
+  sinUsar?: readonly string[]
 }
-
-/** What the notes and the trail call it: a delivered device comes back, any other is given up. */
-const wordsOf = ({ estado }: OrdenServicio) =>
-  estado === 'entregado'
-    ? {
-        tag: 'DEVOLUCIÓN',
-        usual: 'Devolución de equipo',
-        paid: 'Total cobrado',
-        summary: 'Devolución de orden.',
-      }
-    : {
-        tag: 'CANCELACIÓN',
-        usual: 'No reparable / Cancelado por el cliente',
-        paid: 'Anticipo previo',
-        summary: 'Orden cancelada.',
-      }
 
 /** Cancels an order, or takes a delivered device back. */
 export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) =>
@@ -76,18 +63,11 @@ export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) 
     const { orden: cancelled, venta, retained } = await cancelRepair(tx, ordenId, { monto, tiendaId })
     const { abono } = cancelled
 
-    const facts = [
-      `[${words.tag}] Fecha: ${new Date(cloudNow()).toLocaleString('es-ES')}`,
-      `Motivo: ${motivo}`,
-      ...(abono > 0
-        ? [
-            `${words.paid}: ${plainMoney(abono)}`,
-            `Reembolsado: ${plainMoney(monto)} (${metodoReembolso} - ${refundOrigin(descontarDeCaja)})`,
-            `Retenido: ${plainMoney(retained)}`,
-          ]
-        : []),
-    ]
-    const notes = [before.notasTecnicas, facts.join(' | ')]
+    const medio = `${metodoReembolso} - ${refundOrigin(descontarDeCaja)}`
+    const nota = writeNota(before, {
+      ...{ now: cloudNow(), motivo, abono, reembolso: monto, medio, retenido: retained },
+    })
+    const notes = [before.notasTecnicas, nota]
     const orden = await saveOrden(tx, cancelled, { notasTecnicas: notes.filter(Boolean).join('\n\n') })
     const refund = monto > 0 ? ` (Reembolso: ${plainMoney(monto)} por ${metodoReembolso})` : ''
     await enterOrden(tx, { orden, venta }, TallerAuditAction.CANCELACION, {
@@ -97,4 +77,5 @@ export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) 
       diferenciaTotal: monto && -monto,
       cambios: [changeOfEstado(before, orden)],
     })
+    for (const productoId of cancelacion.sinUsar ?? []) await putBack(tx, orden, productoId)
   })

@@ -186,7 +186,8 @@ it('leaves the till alone when the money comes from elsewhere, and cancels once'
   screen.getByText('ℹ️ Se devolverá de fondos externos. NO se descontará de la Caja.')
   press('Confirmar Cancelación')
   await isClosed()
-  expect(await db.$count(gastos)).toBe(0)
+  // It was spent, but no till has paid it.
+  expect(await db.select().from(gastos)).toMatchObject([{ importe: 300, tiendaId: 'centro' }])
   expect((await readOrden()).notasTecnicas).toMatch(
     /^Placa sulfatada\n\n\[CANCELACIÓN\] .*Motivo: Sin refacción \|/,
   )
@@ -194,6 +195,32 @@ it('leaves the till alone when the money comes from elsewhere, and cancels once'
   await expect(confirmarCancelacion('orden', refund)).rejects.toThrow('ya se canceló')
   await expect(confirmarEntrega('orden', 'Efectivo')).rejects.toThrow('ya se canceló')
   expect([await till(), await db.$count(abonos)]).toEqual([[0, 300], 1])
+})
+
+it('puts the parts that a cancelled repair did not use back on the shelf', async () => {
+  await open()
+  await addRefacciones('orden', (await db.select().from(productos)) as Producto[])
+  const stock = () => Promise.all(['cafe', 'taza'].map((id) => calculateDynamicStock(id, 'centro')))
+  expect(await stock()).toEqual([-1, -1])
+  await openSheet(CancelacionSheet)
+  fireEvent.press(screen.getByLabelText('taza'))
+  press('Confirmar Cancelación')
+  await isClosed()
+  expect(await stock()).toEqual([0, -1])
+  // It was sound after all.
+  const taza = (await db.select().from(movimientoProductos)).find(({ productoId }) => productoId === 'taza')
+  await removeRefaccion(taza!.id)
+  expect(await stock()).toEqual([0, 0])
+})
+
+it('hands a repair without a price back only when somebody says so twice', async () => {
+  await open({ costoReparacion: 0, saldoPendiente: 0 })
+  await openSheet(EntregaSheet)
+  screen.getByText('No se acordó ningún precio para este servicio.')
+  press('Confirmar Entrega')
+  fireEvent.press(await screen.findByText('Entregar sin Cobrar'))
+  await isClosed()
+  expect(await readOrden()).toMatchObject({ estado: 'entregado', abono: 0, saldoPendiente: 0 })
 })
 
 it('links all variants of a part in one write, and puts them back', async () => {

@@ -4,12 +4,13 @@ import { alive } from '../../database/conditions'
 import {
   movimientoProductos,
   movimientos,
+  type OrdenServicio,
   ordenesServicio,
   type Producto,
   productos,
 } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
-import { changeRepairPart } from '../../ledger/repairs/repairParts'
+import { changeRepairPart, type PartLeft, queryPartsLeft } from '../../ledger/repairs/repairParts'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
@@ -54,6 +55,20 @@ export const removeRefaccion = (lineId: string) =>
     const all = { ...part, cantidad: Number.NEGATIVE_INFINITY }
     await changePart(tx, ordenId, all, (before) => `Refacción desvinculada: ${part.nombre} (-${before} uds)`)
   })
+
+/** Puts all that is left of a part back on the shelf, once its repair was cancelled. */
+export async function putBack(tx: Tx, orden: OrdenServicio, productoId: string) {
+  const parts = await tx.values<PartLeft>(queryPartsLeft(orden))
+  const left = parts.find(([id]) => id === productoId)
+  if (!left) return
+  const part = { productoId, nombre: left[1], precioUnitario: 0, cantidad: -left[2] }
+  await changePart(
+    tx,
+    orden.id,
+    part,
+    (before, now) => `Refacción sin usar, de vuelta en inventario: ${part.nombre} (${before - now} uds)`,
+  )
+}
 
 async function findPart(tx: Tx, lineId: string) {
   const [found] = await tx

@@ -18,7 +18,7 @@ import {
   useNow,
 } from '../../ui'
 import { navigate } from '../../ui/navigation'
-import { getPrioridadOrden } from '../prioridad'
+import { getPrioridadOrden, isClosed } from '../prioridad'
 import { GarantiaBadge } from './GarantiaBadge'
 import type { OrdenRow } from './ordenesQueries'
 
@@ -82,15 +82,14 @@ export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<Or
 })
 
 function bandOf(orden: OrdenRow): ComponentProps<typeof DocumentCard>['band'] {
-  const { costoReparacion, paidInAbonos, estado } = orden
-  if (costoReparacion === 0) return { label: 'Por cotizar (Revisión)', color: 'primary' }
+  const { costoReparacion, paidInAbonos } = orden
+  if (costoReparacion === 0 && !isClosed(orden)) return { label: 'Por cotizar (Revisión)', color: 'primary' }
   const label = `Total: ${plainMoney(costoReparacion)}`
-  // It owes nothing, but nobody has paid it either.
-  if (estado === 'cancelado') return { label, color: 'textSecondary' }
-  const { owed } = repairBalance(orden, paidInAbonos)
-  return owed > 0
-    ? { label, note: `Resta: ${plainMoney(owed)}`, color: 'orangeWarning' }
-    : { label, note: 'Liquidado', color: 'success' }
+  const { owed, inFavour, isSettled } = repairBalance(orden, paidInAbonos)
+  if (owed > 0) return { label, note: `Resta: ${plainMoney(owed)}`, color: 'orangeWarning' }
+  if (inFavour > 0) return { label, note: `A favor: ${plainMoney(inFavour)}`, color: 'orangeWarning' }
+  // A cancelled one, or one without a price, owes nothing, but nobody has paid it either.
+  return isSettled ? { label, note: 'Liquidado', color: 'success' } : { label, color: 'textSecondary' }
 }
 
 const Detail = ({

@@ -1,12 +1,13 @@
 import { waitFor } from '@testing-library/react-native'
 import { Linking } from 'react-native'
 import { write } from '../../database'
-import { empresas, type OrdenServicio } from '../../database/tables'
+import { empresas, type OrdenServicio, tiendas } from '../../database/tables'
 import { saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
 import { Social, shareOpen, shareSocial } from '../../device/share'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { openCounter } from '../../session/testCounter'
 import { useDialogs } from '../../ui/dialogs'
+import { writeNota } from '../notaCancelacion'
 import { sendTallerWhatsApp } from './sendTallerWhatsApp'
 
 jest.mock('../../device/share', () => ({
@@ -176,6 +177,16 @@ it.each<[Partial<OrdenServicio>, string]>([
 💵 *Anticipo abonado:* $250.00
 🔴 *Saldo por liquidar al recoger:* $1000.00${COME}`,
   ],
+  [
+    { estado: 'listo', costoReparacion: 0, abono: 50 },
+    `${READY.replace('$1250.00', 'Pendiente de cotización')}
+💵 *Anticipo abonado:* $50.00${COME}`,
+  ],
+  [
+    { estado: 'listo', abono: 1300 },
+    `${READY}
+💵 *A favor del cliente:* $50.00${COME}`,
+  ],
   // Photos travel only while the device is worked on.
   [
     { estado: 'listo', abono: 1250, fotos: '["data:image/jpeg;base64,AA"]' },
@@ -191,20 +202,35 @@ _Conserva este comprobante digital ante cualquier duda o revisión de garantía.
     `${DELIVERED}🛡️ *Garantía:* Servicio sin garantía extendida.${THANKS}`,
   ],
   [
-    { estado: 'cancelado' },
+    {
+      estado: 'cancelado',
+      notasTecnicas: writeNota(
+        { estado: 'listo' },
+        {
+          ...{ now: 1, motivo: 'Placa sulfatada | sin refacción', medio: 'Efectivo - Caja' },
+          ...{ abono: 300, reembolso: 200, retenido: 100 },
+        },
+      ),
+    },
     `*Taller Sol*
 
 Hola *Olga*, te informamos el estatus de tu orden *#00007*:
 
 🔧 *Equipo:* Bicicleta - Benotto
 ⚡ *Estado:* Cancelado / Devuelto
-📝 *Motivo / Diagnóstico:* No frena
+📝 *Motivo / Diagnóstico:* Placa sulfatada | sin refacción
 
 Quedamos a tu entera disposición ante cualquier duda o aclaración.`,
   ],
 ])('tells how a repair stands: %j', async (values, text) => {
   await saveEmpresa()
   expect(await sent(values)).toBe(text)
+})
+
+it('sends the customer to the store that has his device', async () => {
+  await saveEmpresa()
+  await write('test', (tx) => tx.update(tiendas).set({ direccion: 'Hidalgo 3' }))
+  expect(await sent({ estado: 'listo' })).toContain('📍 *Ubicación:* Hidalgo 3')
 })
 
 it('attaches photos of the workshop, and nothing else that an order may name', async () => {

@@ -8,6 +8,7 @@ import { repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { whatsAppNumber } from '../../lib/phone'
 import { isInOwnCloud } from '../../session/files/uploadFile'
+import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { attempt, showAlert } from '../../ui'
 import { tallerMensaje } from './tallerMensaje'
 
@@ -29,7 +30,9 @@ async function readMensaje(ordenId: string) {
   const [configuracion] = await queryConfiguracion(db, orden.userId)
   const balance = repairBalance(orden, await sumOfAbonos(db, orden.movimientoId ?? ''))
   const terminosCondiciones = businessSettings(configuracion).tallerTerminosCondiciones
-  return { orden, message: tallerMensaje({ orden, ...balance, empresa, terminosCondiciones }) }
+  const [tienda] = await queryStoreOfRecord(orden.tiendaId)
+  const direccion = tienda?.direccion || empresa?.direccion
+  return { orden, message: tallerMensaje({ orden, ...balance, empresa, direccion, terminosCondiciones }) }
 }
 
 /** Whichever app takes them: this WhatsApp, that one, or what the user chooses. */

@@ -1,13 +1,14 @@
 import { type Empresa, formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import type { RepairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDate, formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
+import { readNota } from '../notaCancelacion'
 
-interface MensajeFacts {
+interface MensajeFacts extends RepairBalance {
   orden: OrdenServicio
-  /** What was paid, and what is still owed. */
-  paid: number
-  owed: number
-  empresa?: Pick<Empresa, 'nombre' | 'direccion' | 'telefono'>
+  empresa?: Pick<Empresa, 'nombre' | 'telefono'>
+  /** Where the device is. */
+  direccion?: string | null
   terminosCondiciones: string
 }
 
@@ -28,29 +29,33 @@ export function tallerMensaje(facts: MensajeFacts): string {
 const fact = (label: string, value: string | null | undefined) => (value ? `${label} ${value}` : null)
 const equipoOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} - ${modelo}`
 
-const listo = ({ orden, paid, owed, empresa }: MensajeFacts): Lines => [
-  '',
-  `¡Buenas noticias *${orden.clienteNombre}*! 🎉 Tu equipo ya está *listo para entrega*.`,
-  '',
-  `📋 *Orden:* ${formatFolioTaller(orden)}`,
-  `🔧 *Equipo:* ${equipoOf(orden)}`,
-  '⚡ *Estado:* Listo para entrega ✅',
-  '',
-  `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${owed > 0 ? '' : ' (Liquidado ✅)'}`,
-  ...(owed > 0
-    ? [
-        `💵 *Anticipo abonado:* ${plainMoney(paid)}`,
-        `🔴 *Saldo por liquidar al recoger:* ${plainMoney(owed)}`,
-      ]
-    : []),
-  '',
-  'Ya puedes pasar a recogerlo en nuestras instalaciones en tu horario de preferencia.',
-  fact('📍 *Ubicación:*', empresa?.direccion),
-  '',
-  '¡Te esperamos! 🙌',
-]
+const aFavor = (amount: number) => fact('💵 *A favor del cliente:*', amount > 0 ? plainMoney(amount) : null)
 
-const entregado = ({ orden, owed }: MensajeFacts): Lines => [
+const listo = ({ orden, paid, owed, inFavour, isSettled, direccion }: MensajeFacts): Lines => {
+  const isPriced = orden.costoReparacion > 0
+  return [
+    '',
+    `¡Buenas noticias *${orden.clienteNombre}*! 🎉 Tu equipo ya está *listo para entrega*.`,
+    '',
+    `📋 *Orden:* ${formatFolioTaller(orden)}`,
+    `🔧 *Equipo:* ${equipoOf(orden)}`,
+    '⚡ *Estado:* Listo para entrega ✅',
+    '',
+    isPriced
+      ? `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${isSettled ? ' (Liquidado ✅)' : ''}`
+      : '💰 *Total del Servicio:* Pendiente de cotización',
+    fact('💵 *Anticipo abonado:*', owed > 0 || (!isPriced && paid > 0) ? plainMoney(paid) : null),
+    fact('🔴 *Saldo por liquidar al recoger:*', owed > 0 ? plainMoney(owed) : null),
+    aFavor(inFavour),
+    '',
+    'Ya puedes pasar a recogerlo en nuestras instalaciones en tu horario de preferencia.',
+    fact('📍 *Ubicación:*', direccion),
+    '',
+    '¡Te esperamos! 🙌',
+  ]
+}
+
+const entregado = ({ orden, inFavour, isSettled }: MensajeFacts): Lines => [
   '',
   `Hola *${orden.clienteNombre}*, te confirmamos la *entrega exitosa de tu equipo*:`,
   '',
@@ -58,7 +63,8 @@ const entregado = ({ orden, owed }: MensajeFacts): Lines => [
   `🔧 *Equipo:* ${equipoOf(orden)}`,
   '⚡ *Estado:* Entregado ✅',
   // It owes again when its price was raised afterwards.
-  `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${owed > 0 ? '' : ' (Liquidado)'}`,
+  `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${isSettled ? ' (Liquidado)' : ''}`,
+  aFavor(inFavour),
   '',
   ...(orden.diasGarantia > 0
     ? [
@@ -76,12 +82,20 @@ const cancelado = ({ orden }: MensajeFacts): Lines => [
   '',
   `🔧 *Equipo:* ${equipoOf(orden)}`,
   '⚡ *Estado:* Cancelado / Devuelto',
-  fact('📝 *Motivo / Diagnóstico:*', orden.fallaReportada),
+  fact('📝 *Motivo / Diagnóstico:*', readNota(orden).motivo),
   '',
   'Quedamos a tu entera disposición ante cualquier duda o aclaración.',
 ]
 
-const recepcion = ({ orden, paid, owed, empresa, terminosCondiciones }: MensajeFacts): Lines => [
+const recepcion = ({
+  orden,
+  paid,
+  owed,
+  inFavour,
+  empresa,
+  direccion,
+  terminosCondiciones,
+}: MensajeFacts): Lines => [
   '🧾 *COMPROBANTE DE RECEPCIÓN DE EQUIPO*',
   '',
   `Hola *${orden.clienteNombre}*, confirmamos la recepción de tu equipo en nuestras instalaciones:`,
@@ -110,14 +124,16 @@ const recepcion = ({ orden, paid, owed, empresa, terminosCondiciones }: MensajeF
     : [
         `• *Costo Estimado:* ${plainMoney(orden.costoReparacion)}`,
         `• *Anticipo abonado:* ${plainMoney(paid)}`,
-        `• *Saldo Restante:* ${plainMoney(owed)}`,
+        inFavour > 0
+          ? `• *A favor del cliente:* ${plainMoney(inFavour)}`
+          : `• *Saldo Restante:* ${plainMoney(owed)}`,
       ]),
   ...(orden.diasGarantia > 0
     ? ['', `🛡️ *Garantía tras reparación:* ${orden.diasGarantia} días de garantía.`]
     : []),
   ...(terminosCondiciones ? ['', '📄 *Políticas de Servicio:*', `_${terminosCondiciones}_`] : []),
   '',
-  fact('📍 *Ubicación:*', empresa?.direccion),
+  fact('📍 *Ubicación:*', direccion),
   fact('📞 *Teléfono:*', empresa?.telefono),
   '',
   '_Conserva este comprobante digital para dar seguimiento y recoger tu equipo._',

@@ -79,9 +79,8 @@ function Orden({ detail }: { detail: OrdenDetail }) {
         {estado === 'entregado' && <GarantiaCard orden={orden} onReturn={() => setSheet('cancelacion')} />}
         <EstadoCard orden={orden} onReprogramar={() => setSheet('fecha')} />
         <Acciones
-          abonar={
-            isOpen && saldoPendiente > 0 ? { saldoPendiente, onPress: () => setSheet('abono') } : undefined
-          }
+          // A delivered repair may have got dearer; a cancelled one owes nothing.
+          abonar={saldoPendiente > 0 ? { saldoPendiente, onPress: () => setSheet('abono') } : undefined}
           acciones={[
             { icon: 'whatsapp', label: 'WhatsApp', onPress: () => sendTallerWhatsApp(ordenId) },
             { icon: 'receipt-text-outline', label: 'Recibo', onPress: () => setSheet('recibo') },
@@ -96,7 +95,11 @@ function Orden({ detail }: { detail: OrdenDetail }) {
         <DatosCliente orden={orden} onReprogramar={() => setSheet('fecha')} />
         <DatosEquipo orden={orden} />
         <Evidencia orden={orden} />
-        <RefaccionesCard refacciones={refacciones} onAdd={isOpen ? () => setSheet('refaccion') : undefined} />
+        <RefaccionesCard
+          refacciones={refacciones}
+          onAdd={isOpen ? () => setSheet('refaccion') : undefined}
+          canReturn={estado === 'cancelado'}
+        />
         <FinanzasCard detail={detail} />
       </Screen>
       {OpenSheet && <OpenSheet orden={orden} onClose={() => setSheet(undefined)} />}

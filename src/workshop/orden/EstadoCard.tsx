@@ -2,6 +2,7 @@ import type { OrdenServicio } from '../../database/tables'
 import { formatDateTimeShort } from '../../lib/dates'
 import { type ColorName, type IconName, Notice, Strong, Text, useNow } from '../../ui'
 import { navigate } from '../../ui/navigation'
+import { readNota } from '../notaCancelacion'
 import { getPrioridadOrden, isClosed } from '../prioridad'
 
 interface EstadoProps {
@@ -14,12 +15,13 @@ export function EstadoCard({ orden, onReprogramar }: EstadoProps) {
   const { id: ordenId, estado, fechaPrometida, costoReparacion } = orden
   const now = useNow()
   if (estado === 'cancelado') {
+    const { motivo } = readNota(orden)
     return (
       <TitledNotice
         color="danger"
         icon="close-circle-outline"
         title="Orden Cancelada / Devuelta"
-        text="Esta orden fue cancelada o devuelta, y no generará cargos pendientes ni garantía activa."
+        text={`${motivo && `Motivo: ${motivo}\n`}Esta orden fue cancelada o devuelta, y no generará cargos pendientes ni garantía activa.`}
       />
     )
   }

@@ -10,10 +10,12 @@ interface RefaccionesCardProps {
   refacciones: Refaccion[]
   /** Missing when the order is closed: its parts stay as they are. */
   onAdd?: () => void
+  /** What a cancelled repair hasn't used can go back on the shelf. */
+  canReturn: boolean
 }
 
 /** What the repair has taken from the stock. */
-export function RefaccionesCard({ refacciones, onAdd }: RefaccionesCardProps) {
+export function RefaccionesCard({ refacciones, onAdd, canReturn }: RefaccionesCardProps) {
   return (
     <Card title="Refacciones / Insumos" link={onAdd && { label: 'Agregar', onPress: onAdd }} padded>
       {refacciones.length ? (
@@ -21,7 +23,7 @@ export function RefaccionesCard({ refacciones, onAdd }: RefaccionesCardProps) {
           {refacciones.map((refaccion, index) => (
             <Fragment key={refaccion.id}>
               {index > 0 && <Divider />}
-              <RefaccionRow refaccion={refaccion} canChange={!!onAdd} />
+              <RefaccionRow refaccion={refaccion} canAdd={!!onAdd} canChange={!!onAdd || canReturn} />
             </Fragment>
           ))}
         </View>
@@ -37,7 +39,13 @@ export function RefaccionesCard({ refacciones, onAdd }: RefaccionesCardProps) {
   )
 }
 
-function RefaccionRow({ refaccion, canChange }: { refaccion: Refaccion; canChange: boolean }) {
+interface RefaccionRowProps {
+  refaccion: Refaccion
+  canAdd: boolean
+  canChange: boolean
+}
+
+function RefaccionRow({ refaccion, canAdd, canChange }: RefaccionRowProps) {
   const { precios_compra_ver } = usePermissions()
   const { id, nombre, cantidad, precioUnitario, costoUnitario, subtotalCosto } = refaccion
   const uds = `${cantidad} ${cantidad > 1 ? 'uds' : 'ud'}`
@@ -61,6 +69,7 @@ function RefaccionRow({ refaccion, canChange }: { refaccion: Refaccion; canChang
             label={`Cantidad de ${nombre}`}
             value={cantidad}
             text={uds}
+            max={canAdd ? undefined : cantidad}
             onChange={(now) => change(() => changeRefaccion(id, now - cantidad))}
           />
           <IconButton

@@ -85,8 +85,10 @@ const OFFERS = [
 
 it.each([
   ['pendiente', OFFERS.slice(0, -1)],
-  ['entregado', OFFERS.slice(-1)],
-  ['cancelado', []],
+  // It has got dearer since.
+  ['entregado', ['Abonar', 'Aplicar Devolución del Equipo']],
+  // Not all that was linked may have been used.
+  ['cancelado', ['Quitar Freno']],
 ] as const)('offers what can be done with an order that is %s', async (estado, offered) => {
   await saveRepair({ estado })
   await open()

@@ -14,10 +14,9 @@ type PresupuestoProps = Pick<ReciboLogic, 'form' | 'change' | 'settings' | 'orde
 export function PresupuestoCard({ form, change, settings, orden }: PresupuestoProps) {
   const { esSoloRevision, costoReparacion, abono, metodoPagoAbono } = form
   const paid = orden?.abono ?? (abono || 0)
-  const { owed } = repairBalance(
-    { costoReparacion: totalOf(form), abono: paid, estado: orden?.estado ?? 'pendiente' },
-    null,
-  )
+  const { owed, inFavour } = repairBalance({
+    ...{ costoReparacion: totalOf(form), abono: paid, estado: orden?.estado ?? 'pendiente' },
+  })
   const deposit = !orden && (
     <View style={styles.grow}>
       <AmountField
@@ -75,14 +74,18 @@ export function PresupuestoCard({ form, change, settings, orden }: PresupuestoPr
       )}
       <Card padded style={[styles.row, { alignItems: 'center' }]}>
         <Text variant="titleSmall" style={styles.grow}>
-          Saldo Pendiente:
+          {inFavour > 0 ? 'A favor del cliente:' : 'Saldo Pendiente:'}
         </Text>
         {esSoloRevision ? (
           <Text variant="titleSmall" color="blueVibrant">
             Por determinar tras revisión
           </Text>
         ) : (
-          <Amount value={owed} variant="headlineSmall" color={owed > 0 ? 'danger' : 'success'} />
+          <Amount
+            value={inFavour || owed}
+            variant="headlineSmall"
+            color={inFavour > 0 ? 'orangeWarning' : owed > 0 ? 'danger' : 'success'}
+          />
         )}
       </Card>
       <GarantiaField

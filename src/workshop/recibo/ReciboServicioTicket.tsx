@@ -2,6 +2,7 @@ import type { ReactNode, Ref } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Letterhead, TicketPaper, TicketPart } from '../../customers/ticket/TicketPaper'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import {
@@ -91,7 +92,7 @@ const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) =
       <Costs {...recibo} />
     </TicketPart>
     <Divider />
-    <Warranty dias={diasGarantia ?? 0} />
+    {recibo.estado === 'cancelado' ? <Cancelled /> : <Warranty dias={diasGarantia ?? 0} />}
     {!!terminosCondiciones && (
       <Box>
         <Text variant="labelSmall" style={bold}>
@@ -163,9 +164,10 @@ function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
   )
 }
 
-function Costs({ costoReparacion, abono, saldoPendiente }: Recibo) {
+function Costs({ costoReparacion, abono, saldoPendiente, estado }: Recibo) {
   const deposit = `-${plainMoney(abono)}`
-  if (costoReparacion === 0) {
+  const { inFavour } = repairBalance({ costoReparacion, abono, estado })
+  if (costoReparacion === 0 && estado !== 'entregado' && estado !== 'cancelado') {
     return (
       <Facts>
         <Fact label="Presupuesto / Cotización:" value="Por acordar (Revisión)" color="primary" />
@@ -180,12 +182,16 @@ function Costs({ costoReparacion, abono, saldoPendiente }: Recibo) {
       <Fact label="Costo total de reparación:" value={plainMoney(costoReparacion)} />
       <Fact label="Anticipo / Abonos:" value={deposit} color="success" />
       <Divider />
-      <Sum
-        label="SALDO PENDIENTE:"
-        value={saldoPendiente}
-        total
-        color={saldoPendiente > 0 ? 'danger' : 'success'}
-      />
+      {inFavour > 0 ? (
+        <Sum label="A favor del cliente:" value={inFavour} total color="orangeWarning" />
+      ) : (
+        <Sum
+          label="SALDO PENDIENTE:"
+          value={saldoPendiente}
+          total
+          color={saldoPendiente > 0 ? 'danger' : 'success'}
+        />
+      )}
     </Facts>
   )
 }
@@ -210,6 +216,14 @@ const Warranty = ({ dias }: { dias: number }) => {
     </Box>
   )
 }
+
+const Cancelled = () => (
+  <Box color="textSecondary">
+    <Text variant="titleSmall" color="textSecondary" style={[bold, styles.centered]}>
+      Orden cancelada
+    </Text>
+  </Box>
+)
 
 function Box({ color, children }: { color?: 'primary' | 'success' | 'textSecondary'; children: ReactNode }) {
   const { colors } = useTheme()

@@ -1,0 +1,16 @@
+import { type SQL, sql } from 'drizzle-orm'
+import { PAYMENT_PLANS } from '../../database/tables'
+import { TallerAuditAction } from '../audit/movementAudit'
+
+/**
+ * A select of the sales of a store's repairs for which nothing is to be paid, as `id` and `fecha`: no money carries the
+ * cost of their parts, so it counts on the day of the delivery, or of the cancellation.
+ */
+export const freeRepairs = (tiendaId: string): SQL => sql`
+  select m.id, iif(o.estado = 'entregado', o.fecha_entrega, ifnull((
+    select min(h.fecha) from movimiento_historial h
+    where h.orden_servicio_id = o.id and h.tipo_accion = ${TallerAuditAction.CANCELACION}), m.fecha_edicion)) as fecha
+  from ordenes_servicio o cross join movimientos m on m.orden_servicio_id = o.id and m.is_deleted = 0
+  where o.tienda_id = ${tiendaId} and o.estado in ('entregado', 'cancelado') and o.is_deleted = 0
+    and (m.costo_total = 0 or o.estado = 'cancelado' and m.metodo_pago in ${[...PAYMENT_PLANS]})
+    and not exists (select 1 from abonos a where a.movimiento_id = m.id and a.is_deleted = 0)`
