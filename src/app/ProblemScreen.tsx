@@ -6,13 +6,13 @@ interface ProblemScreenProps {
   onRepair: () => Promise<void>
 }
 
-/** Stands in for the whole app while its database can't be opened. */
+/** Stands in for the whole app while its database can't be used. */
 export function ProblemScreen({ problem, onRepair }: ProblemScreenProps) {
   const askToDelete = async () => {
     const isSure = await confirm(
       'Borrar y descargar de nuevo',
-      'Los datos de este dispositivo se descargarán otra vez de la nube. Lo que no se había enviado se pierde.',
-      { action: 'Borrar', harmful: true },
+      'Primero se envía lo que aún no está en la nube. Después se descargan otra vez los datos de este dispositivo.',
+      { action: 'Continuar' },
     )
     if (isSure) await onRepair()
   }

@@ -1,7 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { DatabaseError, deleteFile, initializeDatabase } from '../database'
 import { ejecutarMigracionUbicacionesV2 } from '../database/dbFixes'
+import { offlineError } from '../session/firebase/reachability'
+import { rescueChanges } from '../session/sync/rescue'
 import { useSyncStore } from '../session/sync/useSyncStore'
+import { useDialogs } from '../ui/dialogs'
 import { useStartup } from './useStartup'
 
 jest.mock('../database', () => ({
@@ -10,10 +13,11 @@ jest.mock('../database', () => ({
   deleteFile: jest.fn(),
 }))
 jest.mock('../database/dbFixes')
+jest.mock('../session/sync/rescue')
 jest.mock('../session/notifications/stockAlerts')
 jest.mock('../session/signin/watchSignIn', () => ({ watchSignIn: async () => () => {} }))
 
-it('counts a device as empty once its damaged database is deleted', async () => {
+it('deletes a damaged database only when the cloud is there, and counts the device as empty then', async () => {
   const database = {} as NonNullable<Awaited<ReturnType<typeof initializeDatabase>>>
   jest.mocked(initializeDatabase).mockImplementationOnce(async (onProblem) => {
     onProblem?.(new DatabaseError('damaged', 'Los datos están dañados.'))
@@ -24,6 +28,13 @@ it('counts a device as empty once its damaged database is deleted', async () => 
   await waitFor(() => expect(result.current.problem?.kind).toBe('damaged'))
 
   jest.mocked(initializeDatabase).mockResolvedValue(database)
+  jest.spyOn(console, 'warn').mockImplementation()
+  jest.mocked(rescueChanges).mockRejectedValueOnce(offlineError()).mockResolvedValue(0)
+  const stop = useDialogs.subscribe(({ queue: [notice] }) => notice?.answer(notice.actions[0]!))
+  await act(result.current.repair)
+  stop()
+  expect(deleteFile).not.toHaveBeenCalled()
+
   await act(result.current.repair)
   expect(deleteFile).toHaveBeenCalled()
   expect(result.current.isReady).toBe(true)

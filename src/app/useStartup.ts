@@ -1,16 +1,13 @@
-import { useCallback, useEffect, useState } from 'react'
-import { type DatabaseError, deleteFile, initializeDatabase } from '../database'
-import {
-  clearLocationFixMark,
-  ejecutarMigracionUbicacionesV2,
-  fixChildProductPhotos,
-} from '../database/dbFixes'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { type DatabaseError, initializeDatabase } from '../database'
+import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/dbFixes'
 import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
 import { watchSignIn } from '../session/signin/watchSignIn'
 import { useSyncStore } from '../session/sync/useSyncStore'
 import { offerCrashDiagnosis } from './offerCrashDiagnosis'
+import { replaceFile } from './replaceFile'
 import { startEvaluatingGoals } from './startEvaluatingGoals'
 import { hideSystemSplash } from './systemSplash'
 
@@ -19,6 +16,7 @@ export function useStartup() {
   const [isReady, setReady] = useState(false)
   const [problem, setProblem] = useState<Pick<DatabaseError, 'kind' | 'message'>>()
   const hasRecords = useSyncStore((state) => state.hasInitialSyncCompleted)
+  const stopWatching = useRef(() => {})
 
   const start = useCallback(async () => {
     if (!(await initializeDatabase(setProblem))) return
@@ -26,20 +24,23 @@ export function useStartup() {
     startStockAlerts()
     void fixChildProductPhotos()
     setReady(true)
-    return watchSignIn().catch((error) => {
+    stopWatching.current()
+    try {
+      stopWatching.current = await watchSignIn()
+    } catch (error) {
       console.error('[startup]', error)
       setProblem({ kind: 'other', message: String(error) })
-    })
+    }
   }, [])
 
   useEffect(startJoiningDocuments, [])
   useEffect(startEvaluatingGoals, [])
   useEffect(() => {
-    const signIn = start()
+    const started = start()
     const diagnosis = setTimeout(offerCrashDiagnosis, 1500)
     return () => {
       clearTimeout(diagnosis)
-      void signIn.then((stop) => stop?.())
+      void started.then(() => stopWatching.current())
     }
   }, [start])
 
@@ -54,12 +55,7 @@ export function useStartup() {
   }, [isKnown, problem])
 
   const repair = useCallback(async () => {
-    if (problem?.kind === 'damaged') {
-      await deleteFile()
-      await clearLocationFixMark()
-      // Or the empty device would count as filled, and its locations as moved.
-      useSyncStore.getState().resetSyncState()
-    }
+    if (problem?.kind === 'damaged' && !(await replaceFile())) return
     setProblem(undefined)
     await start()
   }, [problem, start])

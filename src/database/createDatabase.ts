@@ -15,6 +15,7 @@ import {
   type Outcome,
   REFUSED_COUNT,
   settle,
+  skipNext,
   takeFrom,
   WAITING_COUNT,
 } from './outbox'
@@ -205,6 +206,11 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     /** What should be sent next, with a name under which `settleChanges` is told what became of it. */
     takeChanges(limits: BatchLimits = {}): Promise<Batch> {
       return transact('takeChanges', (statements) => takeFrom(statements, synced, limits), true)
+    },
+
+    /** For what can't be read any more: the next save has its turn. */
+    skipChanges(): Promise<boolean> {
+      return transact('skipChanges', skipNext, true)
     },
 
     settleChanges(batch: string, outcome: Outcome): Promise<void> {

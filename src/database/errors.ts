@@ -26,7 +26,8 @@ const known: { kind: Kind; text: RegExp; message?: string }[] = [
   },
   {
     kind: 'damaged',
-    text: /malformed|not a database/i,
+    // Not "malformed JSON", which is only one bad value.
+    text: /disk image is malformed|malformed database|not a database/i,
     message: 'Los datos guardados en este dispositivo están dañados.',
   },
   {
@@ -35,6 +36,8 @@ const known: { kind: Kind; text: RegExp; message?: string }[] = [
     message: 'Los datos de Quimbo están en uso. Cierra la aplicación por completo y ábrela de nuevo.',
   },
 ]
+
+export const isDamaged = (error: unknown) => toDatabaseError(error).kind === 'damaged'
 
 /** The database's own error behind whatever was thrown. */
 export function toDatabaseError(error: unknown): DatabaseError {

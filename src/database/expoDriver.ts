@@ -2,11 +2,12 @@ import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
 import type { OpenFile } from './driver'
 import { toDriver } from './expoStatements'
 
-// `cache_size` counts in KiB when it is negative.
+// `cache_size` counts in KiB when it is negative. Without `full` the sales of the last seconds are gone when a phone goes
+// dark.
 const SETTINGS = `
   pragma busy_timeout = 5000;
   pragma journal_mode = wal;
-  pragma synchronous = normal;
+  pragma synchronous = full;
   pragma cache_size = -32768;`
 
 /** The database file on the phone. */

@@ -4,14 +4,14 @@ import { DatabaseError } from './errors'
 import { toDriver } from './expoStatements'
 
 // In this order. Browsers have no shared memory for SQLite: without the exclusive mode it would silently stay without
-// its write-ahead log.
+// its write-ahead log, and without `full` lose the sales of the last seconds with the power.
 const SETTINGS = `
   pragma locking_mode = exclusive;
   pragma page_size = 8192;
   pragma cache_size = -131072;
   pragma temp_store = memory;
   pragma journal_mode = wal;
-  pragma synchronous = normal;`
+  pragma synchronous = full;`
 
 const WAIT_BEFORE_TELLING = 1000
 

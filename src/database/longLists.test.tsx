@@ -57,9 +57,12 @@ it('reads the records of a long list only where somebody looks, and follows thei
   await waitFor(() => expect(list.result.current.data).toHaveLength(130))
   const at = (index: number) => list.result.current.data![index]!
   const show = (index: number) =>
-    renderHook(({ place }: { place: RowPlace<typeof marcas.$inferSelect> }) => useLiveRow(place)?.nombre, {
-      initialProps: { place: at(index) },
-    })
+    renderHook(
+      ({ place }: { place: RowPlace<typeof marcas.$inferSelect> }) => useLiveRow(place).data?.nombre,
+      {
+        initialProps: { place: at(index) },
+      },
+    )
   const shown = [60, 61, 62].map(show)
   await waitFor(() => expect(shown.map(({ result }) => result.current)).toEqual([61, 62, 63].map(name)))
   expect(reads).toHaveLength(2)

@@ -64,7 +64,7 @@ export async function takeFrom(
     isLong ? saves[0]!.map((record) => [record]) : saves,
     ({ length }) => length,
     RECORDS,
-  )
+  ).slice(0, parts)
   const changes = await readChanges(statements, tables, fitting.flat())
   let groups = fitting.map(({ length }) => changes.splice(0, length))
   if (groups[0] && weigh(groups[0]) > WHOLE * characters) groups = groups[0].map((change) => [change])
@@ -81,6 +81,16 @@ export async function takeFrom(
   )
   const upTo = Number(waiting![0]) - 1
   return { batch, changes: sent, characters: weigh(sent), parts: taken.length, upTo }
+}
+
+/** Leaves out the oldest save for now, as if the cloud had refused it. False when there is none. */
+export async function skipNext({ run }: Statements): Promise<boolean> {
+  const skipped = await run(
+    `update outbox set refused_at = ? where refused_at is null
+     and save = (select save from outbox where refused_at is null order by save limit 1)`,
+    [Date.now()],
+  )
+  return skipped > 0
 }
 
 /** Only what has arrived leaves the outbox. */

@@ -42,15 +42,15 @@ export function useRowPlaces<Row extends WithId>(
   return useMemo(() => (ids === undefined ? undefined : toPlaces(JSON.parse(ids), rowsOf)), [ids, key])
 }
 
-/** The record of an item; missing until it is read. */
-export function useLiveRow<Row extends WithId>({ id, window }: RowPlace<Row>): Row | undefined {
+/** The record of an item. */
+export function useLiveRow<Row extends WithId>({ id, window }: RowPlace<Row>): LiveResult<Row> {
   window.source ??= toSource(window.query())
-  const { data } = useSource<Row[]>(database.live, window.source)
+  const { data, ...result } = useSource<Row[]>(database.live, window.source)
   const row = data?.find((candidate) => candidate.id === id)
   // A new record at the top moves all others on by one, into windows not read yet.
   const [last, setLast] = useState(row)
   if (row && row !== last) setLast(row)
-  return row ?? (last?.id === id ? last : undefined)
+  return { ...result, data: row ?? (last?.id === id ? last : undefined) }
 }
 
 function toPlaces<Row extends WithId>(all: string[], rowsOf: (ids: string[]) => LiveQuery<Row[]>) {

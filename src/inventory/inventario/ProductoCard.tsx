@@ -10,6 +10,7 @@ import {
   space,
   Text,
   Touch,
+  UnreadCard,
   useIsWide,
   useTheme,
   useTones,
@@ -49,11 +50,12 @@ const NAMED = 2
 /** One product or service with its stock in the store. */
 export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps) {
   const { place, shelf, isExpanded, onToggleExpand, onPress, onEditVariant, isSelected, onSelect } = props
-  const item = useLiveRow(place)
+  const { data: item, error } = useLiveRow(place)
   const isWide = useIsWide()
   const { colors } = useTheme()
   const { primary } = useTones()
-  if (!item) return <Card style={[styles.card, isWide ? styles.unreadWide : styles.unread]} />
+  if (!item)
+    return <UnreadCard error={error} style={[styles.card, isWide ? styles.unreadWide : styles.unread]} />
   const { producto, servicio, variantes } = item
   const { nombre, imagenUrl, imagenLocalUri } = producto ?? servicio
   const isSelecting = isSelected !== undefined

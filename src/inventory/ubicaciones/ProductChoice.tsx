@@ -96,12 +96,12 @@ interface ProductLineProps {
 }
 
 function ProductLine({ place, tree, isSelected, onPress }: ProductLineProps) {
-  const product = useLiveRow(place)
+  const { data: product, error } = useLiveRow(place)
   const paths = product ? locationPaths(product.ubicaciones, tree) : []
   return (
     <Row
       checked={isSelected}
-      title={product?.nombre ?? ''}
+      title={product?.nombre ?? (error ? 'No se pudo leer.' : '')}
       subtitle={paths.length ? undefined : 'Sin ubicación asignada'}
       tag={paths.length > 0 && <Badge icon="map-marker" color="success" label={paths.join(', ')} />}
       short

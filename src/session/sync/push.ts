@@ -1,6 +1,7 @@
 import { getTableName, sql } from 'drizzle-orm'
 import { doc, runTransaction, serverTimestamp, Timestamp, type Transaction } from 'firebase/firestore'
 import type { Batch, Change } from '../../database'
+import { isDamaged } from '../../database/errors'
 import type { Outcome } from '../../database/outbox'
 import { schema } from '../../database/schema'
 import { noteOf, readNote } from './batchNotes'
@@ -32,7 +33,14 @@ export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
   const refusedBefore = Date.now() - (isForced ? 0 : ASKED_AGAIN_AFTER)
   const shared = new SharedRecords(pass)
   for (let parts = Number.POSITIVE_INFINITY; ; ) {
-    const batch = await database.takeChanges({ characters: batches.amount, parts, refusedBefore })
+    const limits = { characters: batches.amount, parts, refusedBefore }
+    const batch = await database.takeChanges(limits).catch(unlessDamaged)
+    if (!batch) {
+      // A page of the file is damaged. What lies elsewhere can still be sent.
+      if (parts === 1 && !(await database.skipChanges())) break
+      parts = 1
+      continue
+    }
     if (!batch.parts) break
     const outcome = (await shared.join(batch.changes)) ? 'lost' : await send(pass, batch, shared)
     if (outcome === 'overtaken') return false
@@ -74,6 +82,10 @@ async function forgetSent(pass: Pass, upTo: number) {
     tx.run(sql`delete from outbox where save <= ${upTo}
       and (tbl, id) not in (select value->>0, value->>1 from json_each(${unsent}))`),
   )
+}
+
+function unlessDamaged(error: unknown): undefined {
+  if (!isDamaged(error)) throw error
 }
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`

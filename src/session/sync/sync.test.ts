@@ -85,7 +85,7 @@ it('undoes nothing when an older copy of its file comes back, and sends what is 
   await shareClient('nora')
   await addClient(counter, 'olga')
   await change(counter, 'nora', { telefono: 'old' })
-  const putBack = await counter.backUp()
+  const copy = await counter.backUp()
   await exchange(counter)
   await exchange(office)
   for (const id of ['nora', 'olga']) await change(office, id, { telefono: 'new' })
@@ -93,7 +93,7 @@ it('undoes nothing when an older copy of its file comes back, and sends what is 
   await change(counter, 'nora', { direccion: 'Calle 5' })
   await exchange(counter)
 
-  await putBack()
+  await counter.restore(copy)
   await addClient(counter, 'tere')
   await change(counter, 'nora', { email: 'nora@example.com' })
   await exchange(counter)

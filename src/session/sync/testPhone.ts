@@ -61,16 +61,19 @@ export class Phone {
     await this.start()
   }
 
-  /** Copies the file. The result puts that copy back. */
-  async backUp() {
+  /** Copies the file, and gives the path of the copy. */
+  async backUp(): Promise<string> {
     const path = join(mkdtempSync(join(tmpdir(), 'quimbo-')), 'backup')
     await this.disk.run('vacuum into ?', [path])
-    return async () => {
-      await this.stop()
-      await this.disk.close()
-      this.disk = openNodeDriver(path)
-      await this.start()
-    }
+    return path
+  }
+
+  /** Starts with a copy in place of its file. */
+  async restore(path: string) {
+    await this.stop()
+    await this.disk.close()
+    this.disk = openNodeDriver(path)
+    await this.start()
   }
 
   async close() {

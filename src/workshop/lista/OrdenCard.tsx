@@ -7,7 +7,6 @@ import { formatDayAndMonth } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import {
   Badge,
-  Card,
   type ColorName,
   DocumentCard,
   Icon,
@@ -15,6 +14,7 @@ import {
   space,
   Text,
   Thumbnail,
+  UnreadCard,
   useNow,
 } from '../../ui'
 import { navigate } from '../../ui/navigation'
@@ -32,9 +32,9 @@ const ESTADOS: Partial<Record<string, { label: string; color: ColorName }>> = {
 
 /** A device in the workshop: whose it is, what it lacks, how urgent it is and what is owed for it. */
 export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<OrdenRow> }) {
-  const orden = useLiveRow(place)
+  const { data: orden, error } = useLiveRow(place)
   const now = useNow()
-  if (!orden) return <Card style={styles.unread} />
+  if (!orden) return <UnreadCard error={error} style={styles.unread} />
   const { estado, tipoEquipo, modelo, color } = orden
   const state = ESTADOS[estado] ?? { label: estado, color: 'textSecondary' }
   const prioridad = getPrioridadOrden(orden, now)

@@ -1,0 +1,30 @@
+import { deleteFile } from '../database'
+import { clearLocationFixMark } from '../database/dbFixes'
+import { rescueChanges } from '../session/sync/rescue'
+import { countChanges, describeProblem } from '../session/sync/syncProblems'
+import { useSyncStore } from '../session/sync/useSyncStore'
+import { confirm, showAlert } from '../ui'
+
+/** Deletes a damaged database, whose records come back from the cloud. False when it stays for now. */
+export async function replaceFile(): Promise<boolean> {
+  try {
+    const unsent = await rescueChanges()
+    if (unsent && !(await givesUp(unsent))) return false
+  } catch (error) {
+    console.warn('[startup] the damaged file stays:', error)
+    await showAlert('Por ahora no se puede', describeProblem(error))
+    return false
+  }
+  await deleteFile()
+  await clearLocationFixMark()
+  // Or the empty device would count as filled, and its locations as moved.
+  useSyncStore.getState().resetSyncState()
+  return true
+}
+
+const givesUp = (unsent: number) =>
+  confirm(
+    'Cambios sin enviar',
+    `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'se pudo' : 'se pudieron'} enviar. Si continúas, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
+    { action: 'Borrar', harmful: true },
+  )
