@@ -1,14 +1,19 @@
-import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
+import { and, eq, isNull, ne, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { movimientoProductos as lines, productos, servicios } from '../../database/tables'
 
-/** What a document names, in the order in which it was entered: no components of kits. */
+const cantidad = sql<number>`round(sum(${lines.cantidad}), 6)`
+
+/**
+ * What a document names, in the order in which it was entered: no components of kits. More of a good, and what went back on
+ * the shelf, stand on lines of their own: here they are one.
+ */
 export const queryNamedLines = (movimientoId: string) =>
   db
     .select({
-      id: lines.id,
-      cantidad: lines.cantidad,
+      id: sql<string>`min(${lines.id})`,
+      cantidad,
       precioUnitario: lines.precioUnitario,
       /** Nothing when its product is gone. */
       nombre: sql<
@@ -25,4 +30,6 @@ export const queryNamedLines = (movimientoId: string) =>
         or(isNull(lines.parentId), eq(lines.parentId, '')),
       ),
     )
-    .orderBy(asc(lines.createdAt), asc(lines.id))
+    .groupBy(sql`coalesce(nullif(${lines.productoId}, ''), ${lines.id})`, lines.precioUnitario)
+    .having(ne(cantidad, 0))
+    .orderBy(sql`min(${lines.createdAt})`, sql`min(${lines.id})`)
