@@ -45,7 +45,7 @@ export const compareRead =
   (driver) =>
     compare(name, { form: { run: read }, bare: { run: () => driver.all(sql, params) }, limit: 2, rounds: 50 })
 
-async function measure({ run, prepare }: Form, runs: number) {
+export async function measure({ run, prepare }: Form, runs: number) {
   await prepare?.()
   const times: number[] = []
   for (let index = 0; index < runs; index++) {

@@ -111,6 +111,8 @@ const createProducto = (owner: string, index: number): Producto => ({
   descripcion: null,
   codigoBarras: `750${String(index).padStart(10, '0')}`,
   precioCompraPromedio: 20 + below(500),
+  costoInicial: null,
+  costoInicialEn: null,
   precioMayorista: null,
   precioPublico: 49 + below(900),
   imagenLocalUri: null,

@@ -12,7 +12,7 @@ import {
 } from '../src/database/tables'
 import { createDocument } from '../src/ledger/documents/createDocument'
 import { attach, detach, insertBare } from './bareForm'
-import { compare, compareRead, type Measurement } from './compare'
+import { compare, compareRead, inMs, type Measurement, measure } from './compare'
 import { createSale, createShop, ROWS, SALE_LINES, STORES } from './data'
 
 function bulkLoad(driver: Driver) {
@@ -69,6 +69,25 @@ async function sale(driver: Driver) {
   })
 }
 
+const BOUGHT = 100
+
+/** The cost of each product follows from all that happened to it in five years. */
+async function purchase() {
+  const products = await db.select({ id: productos.id }).from(productos).limit(BOUGHT)
+  const lines = products.map(({ id }) => ({ productoId: id, cantidad: 12, precioUnitario: 80 }))
+  const buy = () =>
+    write('purchase', (tx) =>
+      createDocument(tx, {
+        tipoMovimiento: DocumentType.compra,
+        tiendaId: STORES[0]!,
+        metodoPago: 'externo',
+        estadoCompra: 'Completado',
+        lines,
+      }),
+    )
+  return inMs(`Purchase of ${BOUGHT} products`, await measure({ run: buy }, 20), 100)
+}
+
 const newestDocuments = compareRead(
   '50 newest of 40,000 documents',
   () =>
@@ -108,4 +127,4 @@ function stock(driver: Driver) {
 }
 
 /** What people wait for all day. */
-export const daily: Measurement[] = [bulkLoad, sale, newestDocuments, stock]
+export const daily: Measurement[] = [bulkLoad, sale, purchase, newestDocuments, stock]

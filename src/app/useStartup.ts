@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { type DatabaseError, initializeDatabase } from '../database'
 import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/dbFixes'
+import { startAveragingArrivals } from '../ledger/documents/arrivedCosts'
 import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
@@ -34,6 +35,7 @@ export function useStartup() {
   }, [])
 
   useEffect(startJoiningDocuments, [])
+  useEffect(startAveragingArrivals, [])
   useEffect(startEvaluatingGoals, [])
   useEffect(() => {
     const started = start()

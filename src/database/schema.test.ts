@@ -16,7 +16,7 @@ it('has all tables, in the order in which they are exchanged, with all their col
     'categorias_tipos_articulo 6',
     'categorias_marcas 6',
     'user_tiendas 6',
-    'productos 21',
+    'productos 23',
     'product_attributes 8',
     'gastos 9',
     'tiendas 9',

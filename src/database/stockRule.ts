@@ -67,14 +67,14 @@ const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = 
 // In both `m` is the document and `l` its line.
 
 /** What a line adds to the stock. */
-const signed = sql`l.cantidad * case m.tipo_movimiento
+export const signed = sql`l.cantidad * case m.tipo_movimiento
       when ${venta} then -1
       when ${compra} then m.estado_compra = ${PurchaseState.completado}
       when ${fabricacion} then 1
       when ${devolucion} then case l.nombre_manual
         when ${ReturnLineKind.cambio} then -1 when ${ReturnLineKind.defectuoso} then 0 else 1 end
       else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end`
-const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})`
+export const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})`
 
 /** The same for reports, with 0 for documents that move nothing. Of a kit only the lines of its components count. */
 export const stockChange: SQL<number> = sql`iif(${isMove}, ${signed}, 0)`
@@ -84,7 +84,7 @@ export const stockChange: SQL<number> = sql`iif(${isMove}, ${signed}, 0)`
  * linked, not when its sale was made: the shelf may have been counted between. The line is looked up only then, or the
  * index would no longer do for all the others.
  */
-const movedAt = sql`ifnull(l.movido_en, case when m.orden_servicio_id <> '' then ifnull((
+export const movedAt = sql`ifnull(l.movido_en, case when m.orden_servicio_id <> '' then ifnull((
     select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end)`
 
 /** When a line of a stock check was counted; 0 where nobody did. */

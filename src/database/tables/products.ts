@@ -45,6 +45,12 @@ export const productos = sqliteTable(
     ...itemColumns(),
     /** On a variant, its parent. */
     parentId: text('parent_id'),
+    /**
+     * The cost that was last typed, and when: the average begins with it. Nothing where it begins with what the record has
+     * since it was last changed.
+     */
+    costoInicial: real('costo_inicial'),
+    costoInicialEn: real('costo_inicial_en'),
     ...commonColumns(),
     isKit: flag('is_kit'),
   },

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { AttributeKey, DocumentType, type Movimiento, productos } from '../../database/tables'
 import { saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import { withTypedCost } from './averageCost'
 import { deleteDocument } from './deleteDocument'
 import { readDocument } from './readDocument'
 import { create, openAnasShop } from './testDocuments'
@@ -61,20 +62,48 @@ it.each([
   ['none left', () => count(0)],
   ['less than none', () => count(-4)],
   ['no count of it', () => saveAttribute('cafe', AttributeKey.stockIlimitado, 'true')],
-])('takes the new price where there was %s, as long as it is the latest', async (_, prepare) => {
+])('takes the new price where there was %s', async (_, prepare) => {
   await prepare()
   const compra = await buy({ fecha: day(2) }, cafe(2, 360), cafe(2, 40))
   expect(await average()).toBe(200)
   await edit(compra, { precio: 36 })
   expect(await average()).toBe(38)
-  await write('test', (tx) => tx.update(productos).set({ precioCompraPromedio: 45 }))
-  await saveMovimiento(
-    { tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado', fecha: day(3) },
-    cafe(1),
-  )
-  await edit(compra, { precio: 100 })
-  await remove(compra)
+})
+
+// Ten at 30, of which five were sold before ten more came for 60.
+describe('in whatever order it is typed', () => {
+  const first = () => buy({ fecha: day(3) }, cafe(10, 30))
+  const sale = () => create({ tipoMovimiento: 'Venta', fecha: day(4), lines: [cafe(5, 75)] })
+  const second = () => buy({ fecha: day(5) }, cafe(10, 60))
+  it.each([
+    ['as it happened', [first, sale, second]],
+    ['the first invoice last', [sale, second, first]],
+    ['the sale last', [first, second, sale]],
+  ])('%s', async (_, typed) => {
+    await count(0)
+    for (const type of typed) await type()
+    expect(await average()).toBe(50)
+  })
+  it('with a mistake that is found later', async () => {
+    await count(0)
+    const wrong = await buy({ fecha: day(3) }, cafe(10, 3000))
+    const twice = await buy({ fecha: day(3) + 1 }, cafe(10, 30))
+    await sale()
+    await second()
+    await edit(wrong, { precio: 30 })
+    await remove(twice)
+    expect(await average()).toBe(50)
+  })
+})
+
+it('begins anew with a cost that somebody types', async () => {
+  await count(10)
+  const old = await buy({ fecha: day(2) }, cafe(10, 50))
+  await write('test', (tx) => tx.update(productos).set(withTypedCost({ precioCompraPromedio: 45 }, day(3))))
+  await edit(old, { precio: 90 })
   expect(await average()).toBe(45)
+  await buy({ fecha: day(4) }, cafe(20, 65))
+  expect(await average()).toBe(55)
 })
 
 it('leaves kits and their components alone, and remembers the last supplier', async () => {

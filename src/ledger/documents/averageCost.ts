@@ -1,106 +1,136 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { listed, stockOfLines } from '../../database/stockRule'
-import { DocumentType, PurchaseState, productos, UNLIMITED_STOCK } from '../../database/tables'
+import { cloudNow } from '../../database/cloudTime'
+import { StockEvent, type StockRow, stockHistory } from '../../database/stockHistory'
+import { listed } from '../../database/stockRule'
+import {
+  AttributeKey,
+  attributeOf,
+  DocumentType,
+  type Movimiento,
+  type Producto,
+  PurchaseState,
+  productos,
+} from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
+import { sumQuantities } from '../../lib/quantities'
 import type { StoredDocument } from './readDocument'
+import { isSameRows } from './saveRows'
 
-type Purchase = Pick<StoredDocument, 'movimiento' | 'lines'>
+/** So many products have their whole history in memory. */
+const AT_ONCE = 1000
 
-/** What a purchase brought of one product, on all its lines together. */
-interface Bought {
-  cantidad: number
-  importe: number
-  /** What all stores together had of it just before. */
-  stock: number
-  /** Nobody has bought it since. */
-  isLatest: boolean
-}
+/** What is written to a product with a cost that somebody typed: its average begins with that. */
+export const withTypedCost = <Columns extends Partial<Pick<Producto, 'precioCompraPromedio'>>>(
+  columns: Columns,
+  now = cloudNow(),
+) =>
+  columns.precioCompraPromedio === undefined
+    ? columns
+    : { ...columns, costoInicial: columns.precioCompraPromedio ?? 0, costoInicialEn: now }
+
+type Changed = Pick<StoredDocument, 'movimiento' | 'lines'>
 
 /**
- * Keeps what products cost on average, and whom they were bought from last. `before` is missing for a new purchase,
- * `after` for a deleted one. Each product enters the average once, as soon as its purchase is no quotation, and leaves it
- * with the same weights; what an edit doesn't touch changes nothing.
+ * Keeps what products cost on average, and whom they were bought from last, when a document is saved. `before` is missing
+ * for a new one, `after` for a deleted one. A sale of now comes after all purchases, and changes nothing.
  */
 export async function updatePrecioCompraPromedio(
   tx: Tx,
-  before: Purchase | undefined,
-  after: Purchase | undefined,
+  before: Changed | undefined,
+  after: Changed | undefined,
 ): Promise<void> {
-  const old = await readBought(tx, before)
-  const now = await readBought(tx, after)
-  const proveedorId = after?.movimiento.proveedorId
-  const hasNewProveedor = proveedorId !== before?.movimiento.proveedorId
-  const ids = [...new Set([...old.keys(), ...now.keys()])].filter(
-    (id) => hasNewProveedor || JSON.stringify(old.get(id)) !== JSON.stringify(now.get(id)),
+  if (before && after && isSameGoods(before, after)) return
+  const documents = [before, after].flatMap((document) => document ?? [])
+  const ids = new Set(documents.flatMap(({ lines }) => lines.flatMap(({ productoId }) => productoId || [])))
+  if (!ids.size) return
+  const isPurchase = documents.some(({ movimiento }) => isBought(movimiento))
+  const since = Math.min(
+    ...documents.flatMap(({ movimiento, lines }) =>
+      // Without its moment a part of a repair moved later than its sale was made.
+      lines.map(({ movidoEn }) => movidoEn || movimiento.fecha),
+    ),
   )
-  if (!ids.length) return
+  if (!isPurchase && !before && since >= after!.movimiento.createdAt) return
+  const touched = isPurchase ? [...ids] : await readBoughtSince(tx, since, [...ids])
+  await averageAnew(tx, touched, after?.movimiento)
+}
+
+const isSameGoods = (before: Changed, after: Changed) =>
+  isSameRows(before.lines, after.lines) &&
+  (['fecha', 'estadoCompra', 'proveedorId'] as const).every(
+    (column) => before.movimiento[column] === after.movimiento[column],
+  )
+
+const isBought = ({ tipoMovimiento, estadoCompra }: Movimiento) =>
+  tipoMovimiento === DocumentType.compra && estadoCompra !== PurchaseState.cotizacion
+
+const readBoughtSince = async (reader: Reader, since: number, ids: string[]) =>
+  (
+    await reader.values<[productoId: string]>(sql`
+      select distinct l.producto_id from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+      where l.producto_id in (${listed(ids)}) and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.compra}
+        and m.estado_compra <> ${PurchaseState.cotizacion} and m.is_deleted = 0 and m.fecha > ${since}`)
+  ).map(([id]) => id)
+
+/**
+ * Works out the average cost of products from all that ever happened to them. `compra` is the purchase that was just saved:
+ * where it is the latest, its supplier is the one to buy from again.
+ */
+export async function averageAnew(tx: Tx, ids: readonly string[], compra?: Movimiento): Promise<void> {
+  for (let index = 0; index < ids.length; index += AT_ONCE) {
+    await averageSome(tx, ids.slice(index, index + AT_ONCE), compra)
+  }
+}
+
+async function averageSome(tx: Tx, ids: readonly string[], compra?: Movimiento) {
   const rows = await tx
-    .select()
+    .select({ row: productos, isUnlimited: attributeOf(productos.id, AttributeKey.stockIlimitado) })
     .from(productos)
     // A kit costs what its components cost.
-    .where(and(inArray(productos.id, sql`(${listed(ids)})`), sql`${productos.isKit} is not 1`))
-  const changed = rows.flatMap((row) => {
-    const [out, into] = [old.get(row.id), now.get(row.id)]
+    .where(and(inArray(productos.id, sql`(${listed([...ids])})`), sql`${productos.isKit} is not 1`))
+  const histories = groupBy(await tx.values<StockRow>(stockHistory(ids)), ([id]) => id)
+  const changed = rows.flatMap(({ row, isUnlimited }) => {
+    const history = histories.get(row.id) ?? []
     const stored = row.precioCompraPromedio ?? 0
-    const isSame = JSON.stringify(out) === JSON.stringify(into)
-    const average = isSame ? stored : putIn(takeOut(stored, out), into)
+    const begin = {
+      costoInicial: row.costoInicial ?? stored,
+      costoInicialEn: row.costoInicialEn ?? row.lastModifiedAt,
+    }
+    const average = averageOf(history, begin, isUnlimited === 'true')
+    const isLatest = history.findLast(([, event]) => event === StockEvent.bought)?.[6] === compra?.id
     const changes = differences(row, {
-      precioCompraPromedio: average === stored ? undefined : average,
-      proveedorId: into?.isLatest && proveedorId ? proveedorId : undefined,
+      ...(average !== stored && { ...begin, precioCompraPromedio: average }),
+      proveedorId: (isLatest && compra?.proveedorId) || undefined,
     })
     return Object.keys(changes).length ? { ...row, ...changes } : []
   })
   await tx.upsert(productos, changed)
 }
 
-function takeOut(average: number, bought: Bought | undefined): number {
-  if (!bought?.stock) return average
-  const { stock, cantidad, importe } = bought
-  const left = ((stock + cantidad) * average - importe) / stock
-  return left > 0 ? left : average
-}
-
-function putIn(average: number, bought: Bought | undefined): number {
-  // Where nothing was left the price is the new average, unless a later purchase has made it since.
-  if (!bought || (!bought.stock && !bought.isLatest)) return average
-  const { stock, cantidad, importe } = bought
-  return (stock * average + importe) / (stock + cantidad)
-}
-
-async function readBought(reader: Reader, purchase: Purchase | undefined): Promise<Map<string, Bought>> {
-  if (!purchase || purchase.movimiento.estadoCompra === PurchaseState.cotizacion) return new Map()
-  const { id, fecha } = purchase.movimiento
-  // The components of a kit have no price.
-  const lines = groupBy(
-    purchase.lines.filter(({ parentId }) => !parentId),
-    ({ productoId }) => productoId ?? '',
-  )
-  const ids = listed([...lines.keys()])
-  const stocks = groupBy(
-    await reader.values<[productoId: string, tiendaId: string, stock: number]>(
-      stockOfLines([...lines.keys()], { until: fecha, without: id }),
-    ),
-    ([productoId]) => productoId,
-  )
-  const later = await reader.values<[productoId: string]>(sql`
-    select distinct l.producto_id from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
-    where l.producto_id in (${ids}) and l.is_deleted = 0 and ifnull(l.parent_id, '') = ''
-      and m.tipo_movimiento = ${DocumentType.compra} and m.estado_compra <> ${PurchaseState.cotizacion}
-      and m.is_deleted = 0 and m.fecha > ${fecha} and m.id <> ${id}`)
-  const isBoughtLater = new Set(later.map(([productoId]) => productoId))
-  return new Map(
-    [...lines].flatMap(([productoId, same]) => {
-      const cantidad = same.reduce((sum, line) => sum + line.cantidad, 0)
-      const importe = same.reduce((sum, line) => sum + line.cantidad * line.precioUnitario, 0)
-      const counted = (stocks.get(productoId) ?? []).filter(([, , stock]) => stock < UNLIMITED_STOCK)
-      const stock = Math.max(
-        0,
-        counted.reduce((sum, [, , stock]) => sum + stock, 0),
-      )
-      const bought = { cantidad, importe, stock, isLatest: !isBoughtLater.has(productoId) }
-      return cantidad > 0 ? [[productoId, bought] as const] : []
-    }),
-  )
+/** The cost that was typed last, with each later purchase weighed by what all stores had just before it. */
+function averageOf(
+  history: readonly StockRow[],
+  { costoInicial, costoInicialEn }: Pick<Producto, 'costoInicial' | 'costoInicialEn'>,
+  isUnlimited: boolean,
+): number {
+  const shelves = new Map<string, { stock: number; countedAt: number }>()
+  let average = costoInicial ?? 0
+  /** What the purchase that is being taken in has brought so far. */
+  let bought = { id: '', cantidad: 0 }
+  for (const [, event, at, tiendaId, cantidad, precio, movimientoId] of history) {
+    const shelf = shelves.get(tiendaId) ?? { stock: 0, countedAt: 0 }
+    if (event === StockEvent.counted) shelves.set(tiendaId, { stock: cantidad, countedAt: at })
+    else if (event === StockEvent.moved) {
+      if (at > shelf.countedAt) shelves.set(tiendaId, { ...shelf, stock: shelf.stock + cantidad })
+    } else if (at > costoInicialEn!) {
+      if (bought.id !== movimientoId) bought = { id: movimientoId, cantidad: 0 }
+      const stock = isUnlimited ? 0 : sumQuantities([...shelves.values()].map((place) => place.stock))
+      const before = Math.max(0, stock) + bought.cantidad
+      bought.cantidad += cantidad
+      if (before + cantidad > 0) average = (before * average + cantidad * precio) / (before + cantidad)
+    }
+  }
+  return average
 }

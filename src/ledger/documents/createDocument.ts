@@ -116,9 +116,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
       totals.discounts.map((discount) => ({ ...discount, ...newRecord(userId, now), movimientoId: id })),
     )
   }
-  if (tipoMovimiento === DocumentType.compra) {
-    await updatePrecioCompraPromedio(tx, undefined, { movimiento, lines: rows })
-  }
+  await updatePrecioCompraPromedio(tx, undefined, { movimiento, lines: rows })
   const detallesObj = { resumen: documentSummary(movimiento, true), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const tipoAccion = tipoMovimiento === DocumentType.devolucion ? 'Devolución' : 'Creación'

@@ -21,16 +21,15 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
     .get()
   if (!movimiento) return undefined
   const { metodoPago, proveedorId } = movimiento
-  if (movimiento.tipoMovimiento === DocumentType.venta) await requireUnreturned(tx, await readLines(tx, id))
+  const lines = await readLines(tx, id)
+  if (movimiento.tipoMovimiento === DocumentType.venta) await requireUnreturned(tx, lines)
   if (metodoPago === TransferSide.entrada) throw new Error('A transfer is deleted where it began')
-  if (movimiento.tipoMovimiento === DocumentType.compra) {
-    await updatePrecioCompraPromedio(tx, { movimiento, lines: await readLines(tx, id) }, undefined)
-  }
   const twins = metodoPago === TransferSide.salida && proveedorId ? [proveedorId] : []
   await tx
     .update(movimientos)
     .set({ isDeleted: true })
     .where(inArray(movimientos.id, [id, ...twins]))
+  await updatePrecioCompraPromedio(tx, { movimiento, lines }, undefined)
   const usuario = await getCurrentUserInfo(tx)
   const detallesObj = { resumen: deletionSummary(movimiento) }
   const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }

@@ -2,7 +2,6 @@ import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { cloudNow } from '../../database/cloudTime'
 import {
-  DocumentType,
   type Movimiento,
   movimientoDescuentos,
   movimientoProductos,
@@ -65,7 +64,7 @@ export async function updateDocument(
   if (movimiento.metodoPago === TransferSide.salida) {
     await updateIncoming(tx, saved, before.lines, after.lines)
   }
-  if (movimiento.tipoMovimiento === DocumentType.compra) await updatePrecioCompraPromedio(tx, before, after)
+  await updatePrecioCompraPromedio(tx, before, after)
   const detallesObj = { ...(await describeEdit(tx, before, after)), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }

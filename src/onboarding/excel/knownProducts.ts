@@ -4,6 +4,7 @@ import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
 import { type Producto, productos, productoUbicaciones } from '../../database/tables'
+import { withTypedCost } from '../../ledger/documents/averageCost'
 import { readStock } from '../readStock'
 import type { DuplicateMatch } from './duplicates'
 import { positive } from './file/importRows'
@@ -12,7 +13,7 @@ import type { ImportPlan } from './importPlan'
 import { countKnownProduct, type StockLine } from './stockLines'
 
 /** The product with what its row says; the same object when that is nothing new. */
-function corrected(product: Producto, { row }: DuplicateMatch, files: Files): Producto {
+function corrected(product: Producto, { row }: DuplicateMatch, files: Files, now: number): Producto {
   const stated = {
     ...files.filingOf(row),
     descripcion: row.descripcion,
@@ -20,10 +21,12 @@ function corrected(product: Producto, { row }: DuplicateMatch, files: Files): Pr
     precioPublico: positive(row.precioPublico),
     precioCompraPromedio: positive(row.precioCompra),
   }
-  const news = Object.entries(stated).filter(
-    ([column, value]) => value && value !== product[column as keyof typeof stated],
+  const news = Object.fromEntries(
+    Object.entries(stated).filter(
+      ([column, value]) => value && value !== product[column as keyof typeof stated],
+    ),
   )
-  return news.length > 0 ? { ...product, ...Object.fromEntries(news) } : product
+  return Object.keys(news).length > 0 ? { ...product, ...withTypedCost(news, now) } : product
 }
 
 /**
@@ -50,7 +53,7 @@ export async function updateProducts(
   if (plan.infoAction === 'update') {
     await tx.upsert(
       productos,
-      known.map(({ match, product }) => corrected(product, match, files)),
+      known.map(({ match, product }) => corrected(product, match, files, now)),
     )
     const places = known.flatMap(({ match, product }) =>
       files.placesOf(match.row).map((ubicacionId) => ({ productoId: product.id, ubicacionId })),

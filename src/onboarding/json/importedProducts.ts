@@ -5,6 +5,7 @@ import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
 import { type Producto, productos } from '../../database/tables'
 import { barcodeForms } from '../../inventory/catalogue/barcodes'
+import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
@@ -111,7 +112,7 @@ const createProduct = (run: ImportRun, legacyId: string): Producto => ({
   ...{ nombre: legacyId, precioPublico: 0, precioCompraPromedio: 0, categoriaId: '', isKit: false },
   ...{ descripcion: null, codigoBarras: null, precioMayorista: null, imagenLocalUri: null, imagenUrl: null },
   ...{ tipoArticuloId: null, marcaId: null, proveedorId: null, attributesSummary: null, ubicacionId: null },
-  parentId: null,
+  ...{ parentId: null, costoInicial: null, costoInicialEn: null },
 })
 
 /**
@@ -141,7 +142,7 @@ export async function importProducts(
       const { precioCompraPromedio, ...stated } = statedBy(entry)
       const news = differences(before, { ...stated, ...(tiendaId && { precioCompraPromedio }) })
       const isChanged = isNew || Object.keys(news).length > 0
-      const product = isChanged ? { ...before, ...news } : before
+      const product = isChanged ? { ...before, ...withTypedCost(news, run.now) } : before
       products.set(legacyId, product)
       if (isChanged) changed.set(product.id, product)
       const cantidad = firstNumber(entry.stock, entry.quantity) ?? (isNew ? 0 : undefined)

@@ -1,6 +1,7 @@
 import { write } from '../../database'
 import { cloudNow } from '../../database/cloudTime'
 import { gastos, movimientos } from '../../database/tables'
+import { averageAnew } from '../../ledger/documents/averageCost'
 import type { ImportSummary } from '../../lib/routes'
 import { workplace } from '../../session/business/workplace'
 import { DATA_RIGHTS, requireRights } from '../importRights'
@@ -40,6 +41,8 @@ export async function runImport({ fileUri }: Pick<ImportSummary, 'fileUri'>, opt
     const kept = await readKept(tx, run, products, documents, known)
     await importDocuments(tx, run, documents, products)
     await saveStock(tx, run, { stated, kept }, untouched)
+    // Old sales lie before purchases of this shop.
+    await averageAnew(tx, [...known])
 
     await importBills(tx, run, await findNew(tx, gastos, run, options.importBills ? file.bills : []))
   })

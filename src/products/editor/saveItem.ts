@@ -6,6 +6,7 @@ import { newRecord } from '../../database/newRecord'
 import { AttributeKey, type Producto, productos, servicios, variantSummary } from '../../database/tables'
 import { generateAttributesSummary } from '../../inventory/productFields'
 import { findOrCreatePlaces } from '../../inventory/ubicaciones/findOrCreatePlaces'
+import { averageAnew, withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
@@ -71,6 +72,9 @@ async function saveProducto(saving: Saving, shelves: Awaited<ReturnType<typeof s
   const variants = await saveVariants(saving, item)
   await countItem(saving, item, freed)
   await countVariants(saving, item, variants)
+  if (loaded && loaded.form.isStockIlimitado !== form.isStockIlimitado) {
+    await averageAnew(tx, [item.id, ...[...variants.values()].map(({ id }) => id)])
+  }
   return item.id
 }
 
@@ -100,11 +104,11 @@ async function saveRecord(
   if (!loaded) {
     const [created] = await tx
       .insert(table)
-      .values({ ...newRecord(userId, now), ...columns, ...news })
+      .values({ ...newRecord(userId, now), ...withTypedCost(columns, now), ...news })
       .returning()
     return created!
   }
-  const changes = { ...differences(columnsOf(loaded.form, loaded), columns), ...news }
+  const changes = { ...withTypedCost(differences(columnsOf(loaded.form, loaded), columns), now), ...news }
   const isStored = and(eq(table.id, loaded.item.id), alive(table))
   const [stored] = Object.keys(changes).length
     ? await tx.update(table).set(changes).where(isStored).returning()

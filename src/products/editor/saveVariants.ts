@@ -11,6 +11,7 @@ import {
   variantName,
   variantSummary,
 } from '../../database/tables'
+import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
@@ -50,13 +51,19 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
     const photo = photoOf(saving, parent, entry, was)
     if (!was) {
       const id = await variantId(tx, parent.id, columns.attributesSummary)
-      const row = { ...newVariant(parent, saving, index), id, ...columns, ...photo }
+      const row = {
+        ...newVariant(parent, saving, index),
+        id,
+        ...withTypedCost(columns, saving.now),
+        ...photo,
+      }
       await tx.insertOnce(productos, row)
       stored.set(id, row)
       rows.set(entry, row)
       continue
     }
-    const changes = { ...differences(columnsOf(loaded!.form, was), columns), ...photo }
+    const typed = withTypedCost(differences(columnsOf(loaded!.form, was), columns), saving.now)
+    const changes = { ...typed, ...photo }
     const row = stored.get(was.id!)
     if (row) rows.set(entry, Object.keys(changes).length ? { ...row, ...changes } : row)
     else if (!isSame(was, entry)) {
@@ -113,6 +120,8 @@ const newVariant = (parent: Producto, { userId, now }: Saving, index: number) =>
   imagenLocalUri: null,
   legacy_id: null,
   ubicacionId: null,
+  costoInicial: null,
+  costoInicialEn: null,
   isKit: false,
 })
 

@@ -10,7 +10,7 @@ const JITTER = 1000
 const STEP = 0.01
 
 /** Times that the app reads off the clock. */
-const READ_OFF = ['created_at', 'updated_at', 'fecha_edicion', 'fecha_corte', 'movido_en']
+const READ_OFF = ['created_at', 'updated_at', 'fecha_edicion', 'fecha_corte', 'movido_en', 'costo_inicial_en']
 /** It reads these off, too, unless somebody picks a day. */
 const PICKABLE = ['fecha', 'fecha_ingreso', 'fecha_entrega']
 
