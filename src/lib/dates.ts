@@ -1,4 +1,4 @@
-import { lightFormat } from 'date-fns'
+import { lightFormat } from 'date-fns/lightFormat'
 
 export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
