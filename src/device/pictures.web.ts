@@ -1,3 +1,5 @@
+import { takeTurns } from '../lib/takeTurns'
+
 // The library's own form for browsers stops the page for seconds over a large photo.
 
 interface Size {
@@ -5,11 +7,14 @@ interface Size {
   height: number
 }
 
+type Plan = (picture: Size) => Size & { scale?: number; degrees?: number }
+
+/** Large photos take much memory while they are open, also in the browser of a phone. */
+const inTurn = takeTurns()
+const draw = (address: string, plan: Plan) => inTurn(() => drawNow(address, plan))
+
 /** Lays the middle of a picture on the middle of a new one. */
-async function draw(
-  address: string,
-  plan: (picture: Size) => Size & { scale?: number; degrees?: number },
-): Promise<string> {
+async function drawNow(address: string, plan: Plan): Promise<string> {
   const image = new Image()
   // Pictures of the cloud come from another address, and may be read only when asked for like this.
   image.crossOrigin = 'anonymous'

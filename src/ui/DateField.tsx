@@ -112,7 +112,8 @@ export const DayPicker = ({ moment, from, to, onChange, onClose }: DayPickerProp
     visible
     mode="single"
     locale="es"
-    date={new Date(moment)}
+    // What is overdue would open in a month without a day to pick.
+    date={new Date(Math.max(moment, from ?? moment))}
     validRange={{ startDate: toDate(from), endDate: toDate(to) }}
     startWeekOnMonday
     saveLabel="Aceptar"

@@ -28,6 +28,9 @@ export function isInOwnCloud(address: string): boolean {
   }
 }
 
+/** A picked picture in the size that is sent, with which all further steps are quick. Fails when it can't be opened. */
+export const openPicked = (picture: string) => shrinkPicture(picture, LONGEST_SIDE.inCloud)
+
 /** Puts a smaller copy of a picture into the cloud and gives its download address, or null when that failed. */
 export async function uploadFile(picture: string, path: string): Promise<string | null> {
   try {
