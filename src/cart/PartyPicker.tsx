@@ -89,6 +89,13 @@ function Parties(props: ListedProps) {
         keyExtractor={({ id }) => id}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.list}
+        ListEmptyComponent={
+          isListed ? null : (
+            <Text color="textSecondary" style={styles.none}>
+              Escribe al menos {LEAST} letras o números para buscar.
+            </Text>
+          )
+        }
         ListHeaderComponent={nobody && <Row {...nobody} onPress={() => onSelect(null)} />}
         renderItem={({ item }) => (
           <Row

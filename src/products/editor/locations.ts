@@ -13,11 +13,11 @@ import type { LocationRow } from './itemForm'
 /** "Bodega > Estante 1", as it is shown: "Bodega / Estante 1" */
 export const toDisplayPath = (path: string) => path.replaceAll(' > ', ' / ')
 
-/** The storage locations of the active store. */
-export function useLocations(): { all: readonly Ubicacion[]; tree: LocationTree } {
+/** The storage locations of the active store; missing until they are read. */
+export function useLocations(): { all?: readonly Ubicacion[]; tree: LocationTree } {
   const place = useWorkplace()
   const { data } = useLive(place && queryUbicaciones(place.ownerId, place.tiendaId))
-  return useMemo(() => ({ all: data ?? [], tree: locationTree(data ?? []) }), [data])
+  return useMemo(() => ({ all: data, tree: locationTree(data ?? []) }), [data])
 }
 
 const plain = (path: string) => searchable(toInternalPath(path))
@@ -29,7 +29,8 @@ export function matchLocations(
   linked: readonly LocationRow[],
 ) {
   const query = plain(typed)
-  if (!query) return { found: [], isNew: false }
+  // What isn't read yet may have it.
+  if (!query || !all) return { found: [], isNew: false }
   const paths = all.map(({ id }) => ({ id, path: tree.path(id) }))
   return {
     found: paths

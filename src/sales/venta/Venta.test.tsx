@@ -8,6 +8,7 @@ import {
   movimientoProductos,
   movimientos,
   type Producto,
+  perfiles,
   productos,
 } from '../../database/tables'
 import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
@@ -49,6 +50,21 @@ it('sells a scanned product with two taps, and begins anew', async () => {
   await screen.findByText('Tu carrito está vacío')
   act(() => goBack())
   expect(navigationRef.getCurrentRoute()?.name).toBe('Dashboard')
+})
+
+it('offers customers by name; to those who may not see them only who is typed, without numbers', async () => {
+  await write('test', (tx) => tx.insert(clientes).values({ nombre: 'Ángel', telefono: '442', userId: 'ana' }))
+  const shown = () => screen.queryAllByText(/^(Ángel|Olga|442)$/).map(({ props }) => props.children)
+  await openSale()
+  press('Añadir Cliente')
+  await screen.findByText('Olga')
+  expect(shown()).toEqual(['Ángel', '442', 'Olga'])
+
+  await act(() => write('test', (tx) => tx.update(perfiles).set({ clientesVer: false })))
+  await screen.findByText(/^Escribe al menos/)
+  expect(shown()).toEqual([])
+  fireEvent.changeText(screen.getByPlaceholderText('Buscar por nombre o teléfono...'), '4 42')
+  expect(shown()).toEqual(['Ángel'])
 })
 
 it('takes a scan only while it is in front', async () => {
