@@ -57,7 +57,7 @@ test('a collaborator joins the shop, works without network, and leaves again', a
   await press(counter, 'Eliminar')
   await expect(counter.getByText('No hay usuarios invitados.')).toBeVisible()
   await reconnect(phone)
-  await expect(phone.getByText('1 cambio sin enviar se perderá.')).toBeVisible()
+  await expect(phone.getByText('1 cambio sin enviar se perdió.')).toBeVisible()
   await press(phone, 'Entendido')
   await expect(phone.getByText('¡Bienvenido a Quimbo!')).toBeVisible()
 })

@@ -4,7 +4,7 @@ import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/s
 import { countChanges } from '../session/sync/syncProblems'
 import { choose, showAlert } from '../ui'
 
-/** Says what happens to the records on this device before it happens. */
+/** Says what became of the records on this device, or asks about them. */
 export function DataSetNotices() {
   const notice = useDataSetNotice((state) => state.notice)
   useEffect(() => {
@@ -16,11 +16,11 @@ export function DataSetNotices() {
 async function tell({ kind, unsent }: DataSetNotice) {
   if (kind === 'accessEnded') {
     const lost = unsent
-      ? `\n\n${countChanges(unsent)} sin enviar se ${unsent === 1 ? 'perderá' : 'perderán'}.`
+      ? `\n\n${countChanges(unsent)} sin enviar se ${unsent === 1 ? 'perdió' : 'perdieron'}.`
       : ''
     await showAlert(
       'Acceso terminado',
-      `El propietario ya no comparte este negocio contigo. Sus datos se borrarán de este dispositivo.${lost}`,
+      `El propietario ya no comparte este negocio contigo. Sus datos se borraron de este dispositivo.${lost}`,
       [{ label: 'Entendido' }],
     )
     return acceptNotice()

@@ -120,6 +120,8 @@ it('takes odd records as far as they go', async () => {
       { id: 'a' },
       { id: 'b', nombre: 7, precio_publico: '12', notas: {}, is_kit: 'yes', invented: 1 },
       { id: 'c', nombre: null, precio_publico: Number.NaN, is_kit: 1 },
+      // As a time no page could show it.
+      { id: 'd', precio_publico: 9e15 },
       { nombre: 'without id' },
       null as never,
     ],
@@ -130,5 +132,6 @@ it('takes odd records as far as they go', async () => {
     { id: 'a', ...empty },
     { id: 'b', ...empty },
     { id: 'c', ...empty, isKit: true },
+    { id: 'd', ...empty },
   ])
 })

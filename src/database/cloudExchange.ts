@@ -63,8 +63,11 @@ const hasId = (record: CloudRow) => typeof record?.id === 'string' && record.id 
 function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Value {
   if (isBoolean) return [true, false, 1, 0].some((known) => known === value) ? Number(value) : fallback
   if (type === 'text') return typeof value === 'string' ? value : fallback
-  return typeof value === 'number' && Number.isFinite(value) ? value : fallback
+  return typeof value === 'number' && Math.abs(value) <= MOST ? value : fallback
 }
+
+/** The end of the year 9999: neither money nor goods come near it, and no page can show a time that `Date` doesn't know. */
+const MOST = Date.UTC(10_000, 0) - 1
 
 /** What the outbox says of a record. */
 interface Unsent {

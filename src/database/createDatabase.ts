@@ -247,6 +247,10 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
           await connected.script([...names].map((name) => `delete from ${quote(name)};`).join('\n'))
           await createTriggers(connected, triggers)
         })
+        // Until then names and telephone numbers stay readable in the file.
+        await connected
+          .script('vacuum; pragma wal_checkpoint(truncate);')
+          .catch((error) => console.error('[database] the file keeps what was deleted:', error))
         announce(names, true)
         return true
       })

@@ -1,6 +1,6 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { PlanesDePagoScreen } from '../customers/planes/PlanesDePagoScreen'
-import { BottomTabs, type IconName, useHasSidebar } from '../ui'
+import { BottomTabs, guardPage, type IconName, useHasSidebar } from '../ui'
 import { DocumentosScreen } from './lista/DocumentosScreen'
 
 const Tab = createBottomTabNavigator()
@@ -16,6 +16,7 @@ export function DocumentosTabNavigator() {
   const hasSidebar = useHasSidebar()
   return (
     <Tab.Navigator
+      screenLayout={guardPage}
       screenOptions={{ headerShown: false }}
       tabBar={(bar) => !hasSidebar && <BottomTabs {...bar} icons={icons} />}
     >

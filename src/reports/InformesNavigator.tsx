@@ -1,4 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { guardPage } from '../ui'
 import { VentasPorBienesScreen } from './bienes/VentasPorBienesScreen'
 import { GananciasPerdidasScreen } from './ganancias/GananciasPerdidasScreen'
 import { InformesScreen } from './InformesScreen'
@@ -12,7 +13,7 @@ const Informes = createNativeStackNavigator()
 /** The menu of reports and the reports. */
 export function InformesNavigator() {
   return (
-    <Informes.Navigator screenOptions={{ headerShown: false }}>
+    <Informes.Navigator screenLayout={guardPage} screenOptions={{ headerShown: false }}>
       <Informes.Screen name="InformesMain" component={InformesScreen} />
       <Informes.Screen name="Reabastecimiento" component={ReabastecimientoScreen} />
       <Informes.Screen name="GananciasPerdidas" component={GananciasPerdidasScreen} />

@@ -4,6 +4,7 @@ import { ConfiguracionItemsScreen } from '../inventory/ConfiguracionItemsScreen'
 import { AdministrarUbicacionesScreen } from '../inventory/ubicaciones/AdministrarUbicacionesScreen'
 import { ConfiguracionNotificacionesScreen } from '../session/notifications/ConfiguracionNotificacionesScreen'
 import { TiendasScreen } from '../session/tiendas/TiendasScreen'
+import { guardPage } from '../ui'
 import { AppearanceScreen } from './AppearanceScreen'
 import { ConfiguracionScreen } from './ConfiguracionScreen'
 import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
@@ -21,7 +22,7 @@ interface ConfiguracionNavigatorProps {
 /** The hub and its pages. The hub offers a page as soon as it is listed here or in a navigator around this one. */
 export function ConfiguracionNavigator({ imports }: ConfiguracionNavigatorProps) {
   return (
-    <Settings.Navigator screenOptions={{ headerShown: false }}>
+    <Settings.Navigator screenLayout={guardPage} screenOptions={{ headerShown: false }}>
       <Settings.Screen name="ConfiguracionGeneral">
         {() => <ConfiguracionScreen imports={imports} />}
       </Settings.Screen>

@@ -13,7 +13,7 @@ import { PromocionesScreen } from '../../sales/promociones/PromocionesScreen'
 import { VentaPOSScreen } from '../../sales/venta/VentaPOSScreen'
 import { NotificacionesScreen } from '../../session/notifications/NotificacionesScreen'
 import { ConfiguracionNavigator } from '../../settings/ConfiguracionNavigator'
-import { useHasSidebar, useTheme } from '../../ui'
+import { guardPage, useHasSidebar, useTheme } from '../../ui'
 import { askBeforeLeaving } from '../../ui/useLeaveGuard'
 import { TallerScreen } from '../../workshop/lista/TallerScreen'
 import { DashboardScreen } from '../dashboard/DashboardScreen'
@@ -29,6 +29,7 @@ export function DrawerNavigator() {
     <Drawer.Navigator
       initialRouteName="Dashboard"
       backBehavior="initialRoute"
+      screenLayout={guardPage}
       UNSTABLE_router={askBeforeLeaving}
       drawerContent={(props) => <DrawerMenu {...props} />}
       screenOptions={{

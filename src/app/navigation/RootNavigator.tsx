@@ -46,7 +46,7 @@ import { AddPerfilModal } from '../../settings/AddPerfilModal'
 import { AddUsuarioModal } from '../../settings/AddUsuarioModal'
 import { EmpresaMenuScreen } from '../../settings/empresa/EmpresaMenuScreen'
 import { EmpresaScreen } from '../../settings/empresa/EmpresaScreen'
-import { Screen, Unread } from '../../ui'
+import { guardPage, Screen, Unread } from '../../ui'
 import { ConfiguracionTallerScreen } from '../../workshop/configuracion/ConfiguracionTallerScreen'
 import { DetalleOrdenTallerScreen } from '../../workshop/orden/DetalleOrdenTallerScreen'
 import { NuevoReciboTallerScreen } from '../../workshop/recepcion/NuevoReciboTallerScreen'
@@ -66,7 +66,7 @@ export function RootNavigator() {
   if (isAuthChecking) return <LoadingScreen />
   if (!user || !isSelectionFinalized || isSelectionModalVisible) {
     return (
-      <Root.Navigator screenOptions={{ headerShown: false }}>
+      <Root.Navigator screenLayout={guardPage} screenOptions={{ headerShown: false }}>
         <Root.Screen name="AuthStack" component={user ? ChoosingScreen : AuthNavigator} />
       </Root.Navigator>
     )
@@ -80,7 +80,7 @@ export function RootNavigator() {
     )
   }
   return (
-    <Root.Navigator screenOptions={{ headerShown: false }}>
+    <Root.Navigator screenLayout={guardPage} screenOptions={{ headerShown: false }}>
       {hasInitialSyncCompleted ? (
         <Root.Screen name="AppDrawer" component={DrawerNavigator} />
       ) : (
@@ -135,7 +135,7 @@ export function RootNavigator() {
 
 function AuthNavigator() {
   return (
-    <Auth.Navigator screenOptions={{ headerShown: false }}>
+    <Auth.Navigator screenLayout={guardPage} screenOptions={{ headerShown: false }}>
       <Auth.Screen name="Login" component={LoginScreen} />
       <Auth.Screen name="Register" component={RegisterScreen} />
     </Auth.Navigator>

@@ -1,6 +1,7 @@
 import { dataSet } from '../../database/dataSet'
 import { clearLocationFixMark } from '../../database/dbFixes'
 import { LATE, within } from '../../lib/within'
+import { useNotificationsStore } from '../notifications/useNotificationsStore'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import { sync } from './sync'
@@ -31,6 +32,8 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   // Something may be saved until the last moment.
   if (!(await turns.take(() => database.reset({ ifSent: !discard })))) return database.pendingCount()
   await clearLocationFixMark()
+  // Notices name customers and sums, too.
+  useNotificationsStore.getState().clearAll()
   return 0
 }
 

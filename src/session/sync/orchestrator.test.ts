@@ -118,8 +118,6 @@ it('ends the work in a business that is no longer shared, after naming what was 
   await addClient(guest, 'late')
   await until(() => useDataSetNotice.getState().notice)
   expect(useDataSetNotice.getState().notice).toEqual({ kind: 'accessEnded', ownerId: ana, unsent: 1 })
-  expect(await has(guest, 'late')).toBe(true)
-  await acceptNotice(guest.device)
   expect(await has(guest, 'late')).toBe(false)
 })
 

@@ -1,6 +1,6 @@
 import { usuarios } from '../../database/tables'
 import { isLocalUser } from '../business/localUser'
-import { openDataSet } from './dataSet'
+import { leaveDataSet, openDataSet } from './dataSet'
 import { noticeAnswered, showNotice } from './dataSetNotice'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
@@ -165,6 +165,9 @@ class Session {
     if (!this.isOpen) return
     const { ownerId } = this.inputs
     const unsent = await this.device.database.pendingCount()
+    // At once, and not when he has read about it: he may leave that open.
+    await leaveDataSet({ discard: true }, this.device)
+    if (!this.isOpen) return
     this.end()
     showNotice({ kind: 'accessEnded', ownerId, unsent })
   }
