@@ -11,6 +11,7 @@ import { readDocument } from '../ledger/documents/readDocument'
 import { queryPlans } from '../ledger/plans/planQueries'
 import { queryShiftMoney } from '../ledger/shifts/moneyQueries'
 import { readCatalogue, readNames, readSystemFields } from '../onboarding/excel/importQueries'
+import * as activity from '../reports/actividad/activityQueries'
 import { getLocalUserByEmail } from '../session/business/localUser'
 import { getPermissions } from '../session/business/permissions'
 import { allowedStores } from '../session/business/useActiveStore'
@@ -19,7 +20,7 @@ import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelect
 import { SYNC_TABLES } from '../session/sync/cloudDocuments'
 import { countHolders, queryPerfiles } from '../settings/perfilesQueries'
 import { queryStoreAccess, queryUsuarios } from '../settings/usuariosQueries'
-import * as dashboard from './dashboard/dashboardQueries'
+import { queryPendingPurchases } from './dashboard/dashboardQueries'
 import { queryStockSummary } from './dashboard/stockSummary'
 
 const EMAIL = 'eva@correo.mx'
@@ -62,10 +63,10 @@ const readEverything = async () => ({
   stock: await db.values(stockOf({})),
   stockOfOne: await db.values(stockOf({ productos: sql`select 'caja'` })),
   short: await db.values(queryStockSummary('ana', 'centro')),
-  documents: await dashboard.queryRecentDocuments('centro', 0),
-  gastos: await dashboard.queryRecentGastos('centro', 0),
-  abonos: await dashboard.queryRecentAbonos('centro', 0),
-  purchases: await dashboard.queryPendingPurchases('centro'),
+  documents: await activity.queryActivityDocuments('centro', 0),
+  gastos: await activity.queryActivityGastos('centro', 0),
+  abonos: await activity.queryActivityAbonos('centro', 0),
+  purchases: await queryPendingPurchases('centro'),
   sale: await readDocument(db, 'venta'),
   plans: await queryPlans({ ownerId: 'ana' }),
   money: await db.values(queryShiftMoney({ tiendaId: 'centro', start: 0, end: 9000 })),

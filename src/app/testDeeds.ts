@@ -96,7 +96,10 @@ export const DEEDS: Record<string, Deed> = {
       return createDevolucion({ ...newDevolucion, cartItems: [item] })
     },
   ],
-  'handleDeleteMovimiento Devolución': [['ventas_eliminar'], () => remove('devolucion')],
+  'handleDeleteMovimiento Devolución': [
+    ['ventas_eliminar', 'devoluciones_eliminar'],
+    () => remove('devolucion'),
+  ],
   createCompra: [['compras_crear'], async () => createCompra({ ...emptyCompra, cartItems: await cart() })],
   updateCompra: [
     ['compras_editar'],

@@ -42,6 +42,9 @@ it('lists what the user may see, and finds it by who is named', async () => {
   expect(await list()).toHaveLength(3)
   expect(await list('OLG')).toMatchObject([{ id: venta.id, cliente: 'Olga', records: { total: 150 } }])
   expect(await list('', { ...all, ventas_ver: false, transferencias_ver: false })).toHaveLength(1)
+  // A return takes both rights, or profiles that forbid sales would show it.
+  expect(listedTypes({ ...all, devoluciones_ver: false })).not.toContain('Devolución')
+  expect(listedTypes({ ...all, ventas_ver: false })).not.toContain('Devolución')
   expect((await list()).find(({ otraTienda }) => otraTienda)).toMatchObject({ otraTienda: 'norte' })
 })
 

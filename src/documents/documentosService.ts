@@ -4,7 +4,12 @@ import { DocumentType, type Movimiento, ordenesServicio, TransferSide } from '..
 import { deleteDocument } from '../ledger/documents/deleteDocument'
 import { writeMoney } from '../ledger/shifts/closedShifts'
 import { Problem } from '../lib/problems'
-import { getPermissions, type Permission, requirePermission } from '../session/business/permissions'
+import {
+  getPermissions,
+  type Permission,
+  type Permissions,
+  requirePermission,
+} from '../session/business/permissions'
 import { askToRemove, attempt } from '../ui/attempt'
 import { showAlert } from '../ui/dialogs'
 
@@ -12,20 +17,20 @@ type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'orde
 
 const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
 
-const RIGHTS: Partial<Record<string, Permission>> = {
-  [venta]: 'ventas_eliminar',
-  [devolucion]: 'ventas_eliminar',
-  [compra]: 'compras_eliminar',
-  [transferencia]: 'transferencias_eliminar',
-  [comprobacion]: 'comprobaciones_eliminar',
+/** It takes all of them. Nobody deletes what isn't here. */
+const RIGHTS: Partial<Record<string, Permission[]>> = {
+  [venta]: ['ventas_eliminar'],
+  [devolucion]: ['ventas_eliminar', 'devoluciones_eliminar'],
+  [compra]: ['compras_eliminar'],
+  [transferencia]: ['transferencias_eliminar'],
+  [comprobacion]: ['comprobaciones_eliminar'],
 }
 
-/** The right to delete a document; nothing for those that nobody deletes. */
-export const removalRight = ({
-  tipoMovimiento,
-  metodoPago,
-}: Omit<Removable, 'id'>): Permission | undefined =>
+const removalRights = ({ tipoMovimiento, metodoPago }: Omit<Removable, 'id'>) =>
   metodoPago === TransferSide.entrada ? undefined : RIGHTS[tipoMovimiento]
+
+export const mayRemove = (documento: Omit<Removable, 'id'>, permissions: Permissions) =>
+  !!removalRights(documento)?.every((right) => permissions[right])
 
 /** The sale of a repair is changed and cancelled in its order, as long as there is one. */
 const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'ordenServicioId'>) => {
@@ -41,9 +46,9 @@ const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'or
 const NOT_ALLOWED = 'No tienes permisos para eliminar este tipo de movimiento.'
 
 async function removeMovimiento(documento: Removable): Promise<void> {
-  const right = removalRight(documento)
-  if (!right) throw new Problem(NOT_ALLOWED)
-  await requirePermission(right)
+  const rights = removalRights(documento)
+  if (!rights) throw new Problem(NOT_ALLOWED)
+  for (const right of rights) await requirePermission(right)
   await writeMoney('eliminarMovimiento', { movimientoId: documento.id }, (tx) =>
     deleteDocument(tx, documento.id),
   )
@@ -54,8 +59,7 @@ async function problemOfRemoval(documento: Removable): Promise<string | undefine
   if (documento.metodoPago === TransferSide.entrada) {
     return 'Este es un documento de transferencia entrante y solo puede ser eliminado desde la tienda de origen.'
   }
-  const right = removalRight(documento)
-  if (!right || !(await getPermissions())[right]) return NOT_ALLOWED
+  if (!mayRemove(documento, await getPermissions())) return NOT_ALLOWED
   if (await hasOrden(db, documento)) return 'Esta venta es de una reparación: cancélala en su orden.'
 }
 

@@ -4,7 +4,18 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { database, write } from '../../database'
 import { dataSet } from '../../database/dataSet'
 import { openNodeDriver } from '../../database/nodeDriver'
-import { DocumentType, movimientos, tiendas, userTiendas, usuarios } from '../../database/tables'
+import {
+  DocumentType,
+  gastos,
+  movimientos,
+  type ProfilePermission,
+  perfiles,
+  permissionProperties,
+  tiendas,
+  userTiendas,
+  usuarios,
+} from '../../database/tables'
+import { PROFILE_PERMISSIONS } from '../../session/business/permissions'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { Text, ThemeProvider } from '../../ui'
@@ -84,6 +95,32 @@ it('tells a collaborator that he has no store yet, until the owner gives him one
   )
   await screen.findByText('Centro')
   await waitFor(() => expect(screen.queryByText('Aún no tienes una tienda')).toBeNull())
+})
+
+it('shows each kind of row only to those who may see it', async () => {
+  await openBusiness(1)
+  await openStore()
+  const userId = 'lupita'
+  const right = (name: ProfilePermission) => [permissionProperties[name], name === 'gastos_ver']
+  await write('test', async (tx) => {
+    const rights = Object.fromEntries(PROFILE_PERMISSIONS.map(right))
+    await tx.insert(perfiles).values({ id: 'p', nombre: 'Gastos', userId, ...rights })
+    const ana = { id: 'ana', nombre: 'Ana', correoElectronico: 'ana@correo.mx', perfilId: 'p', userId }
+    await tx.insert(usuarios).values(ana)
+    await tx.insert(userTiendas).values({ usuarioId: 'ana', tiendaId: 'centro', userId })
+    const here = { tiendaId: 'centro', fecha: Date.now(), userId }
+    await tx.insert(gastos).values({ nombre: 'Agua', importe: 40, ...here })
+    const sale = { tipoMovimiento: DocumentType.venta, metodoPago: 'efectivo', estadoCompra: '' }
+    await tx.insert(movimientos).values({ ...sale, ...here, costoTotal: 1500, unidadesTotales: 1 })
+  })
+  show()
+  await screen.findByText('Venta registrada')
+  expect(screen.getByText('Productos agotados')).toBeTruthy()
+  act(() => signIn('ana'))
+  await waitFor(() => expect(screen.queryByText('Venta registrada')).toBeNull())
+  await screen.findByText('Gasto: Agua')
+  expect(screen.queryByText('Productos agotados')).toBeNull()
+  expect(screen.queryByPlaceholderText(/^Buscar productos/)).toBeNull()
 })
 
 it('shows a sale at once, and leads to all that happened', async () => {

@@ -53,7 +53,7 @@ export function DashboardScreen() {
     .filter((item) => !('permission' in item) || permissions[item.permission])
     .map(({ route, ...item }) => ({ ...item, onPress: () => navigate(route) }))
 
-  const activity = (
+  const activity = data.canSeeActivity && (
     <ActivityCard recent={data.recent} canSeeCosts={canSeeCosts} link={seeAll('ActivityHistory')} />
   )
   const purchases = !!data.purchases?.length && (
@@ -65,8 +65,12 @@ export function DashboardScreen() {
     />
   )
   const stockLink = (filter: StockFilter) => seeAll('Inventario', { filter })
-  const low = <StockCard kind="low" stock={data.stock?.low} link={stockLink('low_stock')} />
-  const out = <StockCard kind="out" stock={data.stock?.out} link={stockLink('out_of_stock')} />
+  const low = data.canSeeProducts && (
+    <StockCard kind="low" stock={data.stock?.low} link={stockLink('low_stock')} />
+  )
+  const out = data.canSeeProducts && (
+    <StockCard kind="out" stock={data.stock?.out} link={stockLink('out_of_stock')} />
+  )
 
   return (
     <>
@@ -88,11 +92,13 @@ export function DashboardScreen() {
         ) : (
           <>
             <UnsentNotice />
-            <ProductSearch
-              tiendaId={activeStoreId}
-              onOpen={(productoId) => navigate('PreviewProductModal', { productoId })}
-              onScan={handleScanPress}
-            />
+            {data.canSeeProducts && (
+              <ProductSearch
+                tiendaId={activeStoreId}
+                onOpen={(productoId) => navigate('PreviewProductModal', { productoId })}
+                onScan={handleScanPress}
+              />
+            )}
             <Shortcuts />
             {data.unread ? (
               <Unread error={data.unread.error} onRetry={data.unread.retry} />

@@ -1,7 +1,8 @@
 import { write } from '../../database'
 import { abonos, proveedores } from '../../database/tables'
 import { openShop, saveMovimiento } from '../../database/testShop'
-import { queryPendingPurchases, queryRecentAbonos, queryRecentDocuments } from './dashboardQueries'
+import { queryActivityAbonos, queryActivityDocuments } from '../../reports/actividad/activityQueries'
+import { queryPendingPurchases } from './dashboardQueries'
 
 beforeEach(() => openShop('centro', 'norte'))
 
@@ -23,7 +24,7 @@ it('lists purchases that are on their way or only quoted, with their suppliers',
     [1, 'Bajío'],
   ])
   // A quote has not happened.
-  expect((await queryRecentDocuments('centro', 0)).map(({ fecha }) => fecha)).toEqual([4, 3, 1])
+  expect((await queryActivityDocuments('centro', 0)).map(({ fecha }) => fecha)).toEqual([4, 3, 1])
 })
 
 it('finds instalments through the store of their sale', async () => {
@@ -39,5 +40,5 @@ it('finds instalments through the store of their sale', async () => {
       { ...abono, movimientoId: deleted, monto: 90 },
     ]),
   )
-  expect(await queryRecentAbonos('centro', 0)).toMatchObject([{ monto: 50 }])
+  expect(await queryActivityAbonos('centro', 0)).toMatchObject([{ monto: 50 }])
 })

@@ -3,11 +3,6 @@ import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { dataSet } from '../../database/dataSet'
 import { DocumentType, movimientos, PurchaseState, proveedores } from '../../database/tables'
-import {
-  queryActivityAbonos,
-  queryActivityDocuments,
-  queryActivityGastos,
-} from '../../reports/actividad/activityQueries'
 import { allowedStores } from '../../session/business/useActiveStore'
 import type { Account } from '../../session/business/useAuthStore'
 
@@ -17,18 +12,6 @@ export const queryHasStore = (ownerId: string, user: Account) =>
     .select({ hasStore: sql`exists ${allowedStores(ownerId, user)}`.mapWith(Boolean) })
     .from(dataSet)
     .where(and(eq(dataSet.ownerId, ownerId), isNotNull(dataSet.pulledAt)))
-
-/** As many as the feed shows: whatever else there is, only the newest of each kind can be among them. */
-export const FEED_LENGTH = 5
-
-export const queryRecentDocuments = (tiendaId: string, since: number) =>
-  queryActivityDocuments(tiendaId, since).limit(FEED_LENGTH)
-
-export const queryRecentGastos = (tiendaId: string, since: number) =>
-  queryActivityGastos(tiendaId, since).limit(FEED_LENGTH)
-
-export const queryRecentAbonos = (tiendaId: string, since: number) =>
-  queryActivityAbonos(tiendaId, since).limit(FEED_LENGTH)
 
 export const queryPendingPurchases = (tiendaId: string) =>
   db

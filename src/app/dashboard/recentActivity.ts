@@ -1,9 +1,11 @@
 import { DAY } from '../../lib/dates'
 import { type ActivityItem, type ActivityRecords, toActivity } from '../../reports/actividad/activity'
-import { FEED_LENGTH } from './dashboardQueries'
 
 /** The feed looks back two days, counted from now. */
 export const RECENT = 2 * DAY
+
+/** As many as the feed shows: whatever else there is, only the newest of each kind can be among them. */
+export const FEED_LENGTH = 5
 
 /** The newest things that happened in the store. */
 export const recentActivity = (recent: ActivityRecords, now: number): ActivityItem[] =>

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { CorteHistorico } from '../../database/tables'
 import type { ShiftPart } from '../../ledger/shifts/shiftMoney'
+import { usePermissions } from '../../session/business/permissions'
 import {
   Amount,
   Card,
@@ -18,6 +19,7 @@ import {
 import { CambioNotice } from '../components/CambioNotice'
 import type { CorteDetail } from './detalleQueries'
 import { sumCredito } from './lineas'
+import { Price } from './Price'
 
 interface BalanceProps {
   corte: CorteHistorico
@@ -78,6 +80,7 @@ const outflows: Step[] = [
 ]
 
 function Conciliacion({ detail: { fondoInicial, efectivoCalculado, money } }: { detail: CorteDetail }) {
+  const { precios_compra_ver } = usePermissions()
   const steps = (all: Step[], icon: IconName) =>
     all.map(({ part, label, unit, always }) => {
       const { amount, count } = money.parts[part].efectivo
@@ -89,7 +92,9 @@ function Conciliacion({ detail: { fondoInicial, efectivoCalculado, money } }: { 
           left={<Icon name={part === 'devoluciones' ? 'undo-variant' : icon} color={color} />}
           title={label}
           subtitle={unit ? `${count} ${unit}` : 'Ajustes de caja'}
-          right={<Amount commas signed value={amount} color={color} />}
+          right={
+            <Price signed value={amount} color={color} isHidden={part === 'compras' && !precios_compra_ver} />
+          }
         />
       )
     })

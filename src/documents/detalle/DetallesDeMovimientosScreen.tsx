@@ -2,13 +2,12 @@ import { useState } from 'react'
 import { useLive } from '../../database'
 import { DocumentType, formatDocumentNumber, TransferSide } from '../../database/tables'
 import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorialModal'
-import { kindOf, showsCosts } from '../../ledger/documents/documentKinds'
+import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
-import { handleDeleteMovimiento, removalRight } from '../documentosService'
-import { viewingRight } from '../lista/documentosQueries'
+import { handleDeleteMovimiento, mayRemove } from '../documentosService'
 import { DetailHead } from './DetailHead'
 import { DetailLines } from './DetailLines'
 import { type DocumentDetail, queryDetail } from './detalleQueries'
@@ -26,10 +25,9 @@ export function DetallesDeMovimientosScreen({ route }: ScreenProps<'DetallesDeMo
   const { data, error, retry } = useLive(queryDetail(route.params.movimientoId))
   const detail = data?.[0]
   if (detail) {
-    const right = viewingRight(detail.documento.tipoMovimiento)
     return (
       <Allowed
-        anyOf={right && [right]}
+        allOf={documentKinds[kindOf(detail.documento)].seenWith}
         title="Detalle de Documento"
         text="No tienes permisos para ver este documento."
       >
@@ -61,7 +59,6 @@ function Detail({ detail }: { detail: DocumentDetail }) {
     documento.metodoPago === TransferSide.entrada
       ? undefined
       : EDITORS[documento.tipoMovimiento as keyof typeof EDITORS]
-  const right = removalRight(documento)
   const remove = async () => {
     if (await handleDeleteMovimiento(documento)) goBack()
   }
@@ -79,7 +76,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
                 onPress={() => navigate(editor[0], { movimientoId })}
               />
             )}
-            {right && permissions[right] && (
+            {mayRemove(documento, permissions) && (
               <IconButton icon="trash-can-outline" label="Eliminar" color="danger" onPress={remove} />
             )}
           </>

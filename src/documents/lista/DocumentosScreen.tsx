@@ -17,19 +17,19 @@ import { reconcileWorkshopOrders } from './reconcileWorkshopOrders'
 
 const ALL = 'todos'
 
-const FILTERS: (Option<string> & { right?: Permission })[] = [
+const FILTERS: Option<string>[] = [
   { value: ALL, label: 'Todos', icon: 'file-document-outline' },
   ...(
     [
-      ['venta', 'Ventas', 'ventas_ver'],
-      ['compra', 'Compras', 'compras_ver'],
-      ['transferencia', 'Transferencias', 'transferencias_ver'],
-      ['comprobacion', 'Comprobaciones', 'comprobaciones_ver'],
-      ['devolucion', 'Devoluciones', 'ventas_ver'],
+      ['venta', 'Ventas'],
+      ['compra', 'Compras'],
+      ['transferencia', 'Transferencias'],
+      ['comprobacion', 'Comprobaciones'],
+      ['devolucion', 'Devoluciones'],
     ] as const
-  ).map(([kind, label, right]) => {
+  ).map(([kind, label]) => {
     const { icon, color } = documentKinds[kind].document
-    return { value: DocumentType[kind], label, icon, color, right }
+    return { value: DocumentType[kind], label, icon, color }
   }),
 ]
 
@@ -102,7 +102,7 @@ export function DocumentosScreen() {
       {isFiltering && (
         <OptionPanel
           title="Filtrar por Tipo"
-          options={FILTERS.filter(({ right }) => !right || permissions[right])}
+          options={FILTERS.filter(({ value }) => value === ALL || allowed.some((type) => type === value))}
           value={filter}
           onSelect={setFilter}
           onClose={() => setFiltering(false)}

@@ -5,25 +5,20 @@ import { subSelect } from '../../database/subSelect'
 import { clientes, DocumentType, movimientos, proveedores } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
+import { kindOfType, maySee } from '../../ledger/documents/documentKinds'
 import { planRecords } from '../../ledger/plans/planQueries'
 import type { Permissions } from '../../session/business/permissions'
 
 const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
 
-/** What each right shows. Older versions wrote some types in lower case. */
+/** What the list has. Older versions wrote some types in lower case. */
 const LISTED = [
-  ['ventas_ver', [venta, devolucion, 'devolucion', 'Taller', 'taller']],
-  ['compras_ver', [compra, 'compra']],
-  ['transferencias_ver', [transferencia, 'transferencia']],
-  ['comprobaciones_ver', [comprobacion, 'comprobacion de stock']],
-] as const
+  ...[venta, devolucion, 'devolucion', 'Taller', 'taller', compra, 'compra'],
+  ...[transferencia, 'transferencia', comprobacion, 'comprobacion de stock'],
+] as DocumentType[]
 
 export const listedTypes = (permissions: Permissions): DocumentType[] =>
-  LISTED.flatMap(([right, types]) => (permissions[right] ? [...types] : [])) as DocumentType[]
-
-/** The right to look at a document; nothing for those that have none of their own. */
-export const viewingRight = (tipoMovimiento: string) =>
-  LISTED.find(([, types]) => (types as readonly string[]).includes(tipoMovimiento))?.[0]
+  LISTED.filter((type) => maySee(permissions, kindOfType(type)))
 
 /** The store on the other side of a transfer. */
 const otherStore = subSelect<string | null>`select t.nombre from tiendas t

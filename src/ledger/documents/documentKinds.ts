@@ -1,4 +1,5 @@
 import { isTallerMovement, type Movimiento } from '../../database/tables'
+import type { Permissions, ProfilePermission } from '../../session/business/permissions'
 import type { ColorName, IconName } from '../../ui'
 
 interface Look {
@@ -9,6 +10,8 @@ interface Look {
 }
 
 interface DocumentKind {
+  /** Only who has all of these rights sees one, wherever it is listed. */
+  seenWith: readonly ProfilePermission[]
   /** What its type contains: older versions and other apps wrote many. Stock and money know those of `DocumentType`. */
   type: RegExp
   /** Which way its money goes. `total`: the total itself says it; `none`: goods are worth so much, no money moves. */
@@ -26,6 +29,7 @@ interface DocumentKind {
 }
 
 const other = {
+  seenWith: ['productos_ver'],
   type: /^/,
   money: 'out',
   document: { title: 'Movimiento', icon: 'file-document-outline', color: 'blueVibrant' },
@@ -40,6 +44,7 @@ const ventas = { title: 'Ventas', icon: 'cart-arrow-down', color: 'success' } as
 /** All kinds of document. The first whose type fits is the one. */
 const kinds = {
   venta: {
+    seenWith: ['ventas_ver'],
     type: /venta/i,
     money: 'in',
     document: { title: 'Venta', icon: 'cash-register', color: 'success', nobody: 'Cliente General' },
@@ -50,6 +55,7 @@ const kinds = {
   },
   /** The sale of a repair. Its money shows where it is taken. */
   taller: {
+    seenWith: ['ventas_ver'],
     type: /taller/i,
     document: { title: 'Recibo de Taller', icon: 'tools', color: 'primary', nobody: 'Cliente de Taller' },
     recent: { title: 'Recibo de Taller', icon: 'tools' },
@@ -58,6 +64,7 @@ const kinds = {
     section: ventas,
   },
   compra: {
+    seenWith: ['compras_ver'],
     type: /compra/i,
     money: 'out',
     document: {
@@ -70,6 +77,7 @@ const kinds = {
     section: { title: 'Compras', icon: 'cart-arrow-up', color: 'danger' },
   },
   devolucion: {
+    seenWith: ['ventas_ver', 'devoluciones_ver'],
     type: /devoluci[oó]n/i,
     money: 'total',
     document: {
@@ -83,6 +91,7 @@ const kinds = {
   },
   transferencia: {
     ...other,
+    seenWith: ['transferencias_ver'],
     type: /transferencia/i,
     document: { title: 'Transferencia', icon: 'swap-horizontal', color: 'purpleVibrant', nobody: 'Tienda' },
     recent: { title: 'Transferencia entre tiendas', icon: 'swap-horizontal' },
@@ -91,6 +100,7 @@ const kinds = {
   },
   comprobacion: {
     ...other,
+    seenWith: ['comprobaciones_ver'],
     type: /comprobaci[oó]n/i,
     money: 'none',
     document: {
@@ -103,6 +113,7 @@ const kinds = {
   },
   fabricacion: {
     ...other,
+    seenWith: ['fabricaciones_ver'],
     type: /fabricaci[oó]n/i,
     money: 'none',
     document: { title: 'Fabricación', icon: 'hammer-wrench', color: 'blueVibrant' },
@@ -138,6 +149,9 @@ export const kindOf = (
   const kind = kindOfType(documento.tipoMovimiento)
   return kind === 'venta' && isTallerMovement(documento) ? 'taller' : kind
 }
+
+export const maySee = (permissions: Permissions, kind: Kind) =>
+  documentKinds[kind].seenWith.every((right) => permissions[right])
 
 /** All others tell what the shop pays for its goods: only some may know. */
 export const showsCosts = (kind: Kind) => !['venta', 'taller', 'devolucion'].includes(kind)

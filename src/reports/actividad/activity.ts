@@ -21,10 +21,11 @@ type ActivityDocument = Pick<
   'id' | 'fecha' | 'tipoMovimiento' | 'costoTotal' | 'comentarios' | 'ordenServicioId'
 >
 
+/** What somebody may not see is left out. */
 export interface ActivityRecords {
   documents: ActivityDocument[]
-  gastos: Pick<Gasto, 'id' | 'fecha' | 'nombre' | 'importe'>[]
-  abonos: Pick<Abono, 'id' | 'fecha' | 'monto'>[]
+  gastos?: Pick<Gasto, 'id' | 'fecha' | 'nombre' | 'importe'>[]
+  abonos?: Pick<Abono, 'id' | 'fecha' | 'monto'>[]
 }
 
 /** Where it is listed: each list has its own words and pictures. */
@@ -46,7 +47,10 @@ function documentItem(documento: ActivityDocument, place: Place): ActivityItem {
 }
 
 /** What happened, newest first. */
-export const toActivity = ({ documents, gastos, abonos }: ActivityRecords, place: Place): ActivityItem[] =>
+export const toActivity = (
+  { documents, gastos = [], abonos = [] }: ActivityRecords,
+  place: Place,
+): ActivityItem[] =>
   [
     ...documents.map((documento) => documentItem(documento, place)),
     ...gastos.map(

@@ -3,9 +3,11 @@ import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { abonos, DocumentType, gastos, movimientos, PurchaseState } from '../../database/tables'
 
-// What happened in a store since a moment, newest first: for `toActivity`.
+// What happened in a store since a moment, newest first: all of it, or only so much.
 
-export const queryActivityDocuments = (tiendaId: string, since: number) =>
+const ALL = -1
+
+export const queryActivityDocuments = (tiendaId: string, since: number, atMost = ALL) =>
   db
     .select({
       id: movimientos.id,
@@ -26,15 +28,17 @@ export const queryActivityDocuments = (tiendaId: string, since: number) =>
       ),
     )
     .orderBy(desc(movimientos.fecha))
+    .limit(atMost)
 
-export const queryActivityGastos = (tiendaId: string, since: number) =>
+export const queryActivityGastos = (tiendaId: string, since: number, atMost = ALL) =>
   db
     .select({ id: gastos.id, fecha: gastos.fecha, nombre: gastos.nombre, importe: gastos.importe })
     .from(gastos)
     .where(and(eq(gastos.tiendaId, tiendaId), gte(gastos.fecha, since), alive(gastos)))
     .orderBy(desc(gastos.fecha))
+    .limit(atMost)
 
-export const queryActivityAbonos = (tiendaId: string, since: number) =>
+export const queryActivityAbonos = (tiendaId: string, since: number, atMost = ALL) =>
   db
     .select({ id: abonos.id, fecha: abonos.fecha, monto: abonos.monto })
     .from(abonos)
@@ -49,3 +53,4 @@ export const queryActivityAbonos = (tiendaId: string, since: number) =>
       ),
     )
     .orderBy(desc(abonos.fecha))
+    .limit(atMost)

@@ -1,0 +1,46 @@
+import { type LiveResult, useLive } from '../../database'
+import { joinReads } from '../../database/joinReads'
+import { documentKinds, type Kind, kindOf, maySee } from '../../ledger/documents/documentKinds'
+import { type Permissions, usePermissions } from '../../session/business/permissions'
+import type { ActivityRecords } from './activity'
+import { queryActivityAbonos, queryActivityDocuments, queryActivityGastos } from './activityQueries'
+
+const KINDS = Object.keys(documentKinds) as Kind[]
+
+/** Whether there is anything in it that somebody may see. */
+export const seesActivity = (permissions: Permissions) =>
+  permissions.gastos_ver || KINDS.some((kind) => maySee(permissions, kind))
+
+/**
+ * What happened in a store since a moment, as far as the user may see it. Where only the newest are shown, `atMost` of
+ * each kind are enough.
+ */
+export function useActivity(
+  tiendaId: string | null,
+  since: number,
+  atMost?: number,
+): LiveResult<ActivityRecords> {
+  const permissions = usePermissions()
+  const { ventas_ver, gastos_ver } = permissions
+  // Among the newest documents there may be none of those that he sees.
+  const seesAll = KINDS.every((kind) => maySee(permissions, kind))
+  const documents = useLive(
+    tiendaId ? queryActivityDocuments(tiendaId, since, seesAll ? atMost : undefined) : undefined,
+    { keep: true },
+  )
+  const gastos = useLive(tiendaId && gastos_ver ? queryActivityGastos(tiendaId, since, atMost) : undefined, {
+    keep: true,
+  })
+  const abonos = useLive(tiendaId && ventas_ver ? queryActivityAbonos(tiendaId, since, atMost) : undefined, {
+    keep: true,
+  })
+  const { data, ...read } = joinReads({
+    documents,
+    gastos: gastos_ver ? gastos : undefined,
+    abonos: ventas_ver ? abonos : undefined,
+  })
+  return {
+    ...read,
+    data: data && { ...data, documents: data.documents.filter((one) => maySee(permissions, kindOf(one))) },
+  }
+}
