@@ -2,7 +2,7 @@ import { type ComponentProps, type RefObject, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { db, useLive } from '../../database'
 import { queryEmpresa } from '../../database/businessRecords'
-import { SecondAction, Sheet, space } from '../../ui'
+import { SecondAction, Sheet, space, Unread } from '../../ui'
 import { shareTicket } from '../ticket/shareTicket'
 import { TicketComponent } from '../ticket/TicketComponent'
 import { handleSMS, handleWhatsApp } from './sendTicket'
@@ -53,8 +53,11 @@ const Way = (way: ComponentProps<typeof SecondAction>) => (
 
 function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObject<View | null> }) {
   const { venta, tienda, lines, servicioConcepto, total } = plan
-  const [empresa] = useLive(queryEmpresa(db, venta.userId)).data ?? []
+  const { data, error, retry } = useLive(queryEmpresa(db, venta.userId))
   const [now] = useState(Date.now)
+  // A ticket names the shop, or it proves nothing.
+  if (!data) return <Unread error={error} onRetry={retry} />
+  const [empresa] = data
   return (
     <TicketComponent
       ref={ticketRef}

@@ -14,16 +14,16 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
   const origenId = stored?.loaded.movimiento.tiendaId ?? tiendaId
   const begin = stored?.transferencia ?? emptyTransferencia
   const { draft, ...logic } = useDraft({ begin, priceOf: publicPrice })
-  const { data: destinos = [] } = useLive(queryDestinos(ownerId, origenId))
+  const { data: destinos } = useLive(queryDestinos(ownerId, origenId))
   // Where there is only one other store, nobody has to choose it.
-  const destinoId = draft.destinoId ?? (!stored && destinos.length === 1 ? destinos[0]!.id : null)
+  const destinoId = draft.destinoId ?? (!stored && destinos?.length === 1 ? destinos[0]!.id : null)
   const hasLines = draft.cartItems.length > 0
   return {
     ...draft,
     ...cartTotals(DocumentType.transferencia, draft.cartItems),
     ...logic,
     destinoId,
-    destino: destinos.find(({ id }) => id === destinoId)?.nombre,
+    destino: destinos ? destinos.find(({ id }) => id === destinoId)?.nombre : destinoId ? '…' : undefined,
     origenId,
     origen: useLive(queryStoreOfRecord(origenId)).data?.[0]?.nombre ?? '',
     isEditMode: stored !== undefined,

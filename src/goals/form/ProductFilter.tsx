@@ -7,7 +7,7 @@ import { productos } from '../../database/tables'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
 import { toggled } from '../../lib/toggled'
 import { useNames } from '../../sales/promociones/promocionesQueries'
-import { Card, Chip, IconButton, Row, Rows, SearchField, space, Text, useSettled } from '../../ui'
+import { Card, Chip, IconButton, Row, Rows, SearchField, space, Text, Unread, useSettled } from '../../ui'
 
 const MOST = 15
 
@@ -82,7 +82,8 @@ interface VariantsProps {
 }
 
 function Variants({ parentId, chosen, onToggle }: VariantsProps) {
-  const { data = [] } = useLive(queryVariants(parentId))
+  const { data, error, retry } = useLive(queryVariants(parentId))
+  if (!data) return <Unread error={error} onRetry={retry} />
   return (
     <View style={styles.variants}>
       <Text variant="bodySmall" color="textSecondary" style={styles.hint}>

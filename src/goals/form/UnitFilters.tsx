@@ -4,7 +4,7 @@ import type { ClassName } from '../../inventory/clasificacion/classes'
 import { queryClasses } from '../../inventory/clasificacion/classQueries'
 import { toggled } from '../../lib/toggled'
 import { openBusiness } from '../../session/business/workplace'
-import { Card, space, Text } from '../../ui'
+import { Card, space, Text, Unread } from '../../ui'
 import { Choices } from './Choices'
 import { useFormTexts } from './formTexts'
 import type { MetaVentaInput } from './metaFields'
@@ -56,8 +56,9 @@ interface ClassFilterProps {
 }
 
 function ClassFilter({ table, label, chosen, onChange }: ClassFilterProps) {
-  const { data = [] } = useLive(queryClasses(table, openBusiness()))
-  if (!data.length) return null
+  const { data, error, retry } = useLive(queryClasses(table, openBusiness()))
+  if (error && !data) return <Unread error={error} onRetry={retry} />
+  if (!data?.length) return null
   return (
     <Choices label={label} options={data} chosen={chosen} onPress={(id) => onChange(toggled(chosen, id))} />
   )
