@@ -48,7 +48,7 @@ module.exports = {
     {
       ...shared,
       displayName: 'screens',
-      preset: 'jest-expo',
+      preset: 'jest-expo/android',
       transform: { '\\.mjs$': 'babel-jest' },
       testMatch: ['**/*.test.tsx'],
       resolver: 'react-native-worklets/jest/resolver.js',
