@@ -10,7 +10,9 @@ interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntreg
 
 /** The warranty of a delivered repair. */
 export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps) {
-  const now = useNow()
+  useNow()
+  // Its minute would make a warranty of 30 days one of 31.
+  const now = Date.now()
   if (orden.estado !== 'entregado') return null
   const end = fechaVencimientoGarantia(orden)
   if (end === undefined) return <Badge icon="shield-off-outline" label="Sin garantía" />
