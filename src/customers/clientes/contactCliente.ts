@@ -1,35 +1,32 @@
-import { Linking, Platform } from 'react-native'
+import { Linking } from 'react-native'
 import type { Cliente } from '../../database/tables'
-import { whatsAppNumber } from '../../lib/phone'
+import { openChat } from '../../device/chat'
 import { showAlert } from '../../ui'
 
 type Contact = Pick<Cliente, 'email' | 'telefono'>
 
-/** Browsers may have no app for WhatsApp's own links. */
-const CHAT = Platform.OS === 'web' ? 'https://wa.me/' : 'whatsapp://send?phone='
-
 export async function sendEmail({ email }: Contact): Promise<void> {
   if (!email) return showAlert('Sin email', 'Este cliente no tiene un email registrado.')
   // Some apps know the address only by its sign.
-  await open(`mailto:${encodeURIComponent(email).replace('%40', '@')}`)
+  await attempt(() => Linking.openURL(`mailto:${encodeURIComponent(email).replace('%40', '@')}`))
 }
 
 const withPhone =
-  (linkTo: (phone: string) => string) =>
+  (reach: (phone: string) => Promise<unknown>) =>
   async ({ telefono }: Contact) => {
     if (!telefono) return showAlert('Sin teléfono', 'Este cliente no tiene un teléfono registrado.')
-    await open(linkTo(telefono))
+    await attempt(() => reach(telefono))
   }
 
-export const sendSMS = withPhone((phone) => `sms:${dialled(phone)}`)
-export const call = withPhone((phone) => `tel:${dialled(phone)}`)
-export const openWhatsApp = withPhone((phone) => CHAT + whatsAppNumber(phone))
+export const sendSMS = withPhone((phone) => Linking.openURL(`sms:${dialled(phone)}`))
+export const call = withPhone((phone) => Linking.openURL(`tel:${dialled(phone)}`))
+export const openWhatsApp = withPhone((phone) => openChat(phone))
 
 const dialled = (phone: string) => (phone.trim().startsWith('+') ? '+' : '') + phone.replace(/\D/g, '')
 
-async function open(link: string) {
+async function attempt(reach: () => Promise<unknown>) {
   try {
-    await Linking.openURL(link)
+    await reach()
   } catch (error) {
     console.warn('[clientes] no app opens the link:', error)
   }

@@ -67,8 +67,8 @@ const saveEmpresa = () =>
 async function sent(values: Partial<OrdenServicio>) {
   await save(values)
   await sendTallerWhatsApp('o/1')
-  const [link, text] = String(open.mock.lastCall?.[0]).split('?text=')
-  expect(link).toBe('https://wa.me/523312345678')
+  const [link, text] = String(open.mock.lastCall?.[0]).split('&text=')
+  expect(link).toBe('whatsapp://send?phone=523312345678')
   return decodeURIComponent(text!)
 }
 

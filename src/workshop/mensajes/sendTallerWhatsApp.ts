@@ -1,7 +1,7 @@
-import { Linking } from 'react-native'
 import { db } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { businessSettings, fotosArray, type OrdenServicio } from '../../database/tables'
+import { openChat } from '../../device/chat'
 import { CachesDirectoryPath, copyFile, downloadFile, isOwnPicture, writePicture } from '../../device/files'
 import { Social, shareOpen, shareSocial } from '../../device/share'
 import { repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
@@ -16,12 +16,12 @@ import { tallerMensaje } from './tallerMensaje'
 export const sendTallerWhatsApp = (ordenId: string) =>
   attempt('No se pudo abrir WhatsApp.', async () => {
     const { orden, message } = await readMensaje(ordenId)
-    const phone = whatsAppNumber(orden.clienteTelefono)
-    if (!phone) return showAlert('Sin teléfono', 'El cliente no tiene un teléfono registrado.')
+    if (!whatsAppNumber(orden.clienteTelefono))
+      return showAlert('Sin teléfono', 'El cliente no tiene un teléfono registrado.')
     const isInWorkshop = orden.estado === 'pendiente' || orden.estado === 'en_reparacion'
     const urls = isInWorkshop ? await lendFotos(orden) : []
     if (urls.length && (await sendWithFotos(orden, message, urls))) return
-    await Linking.openURL(`https://wa.me/${phone}?text=${encodeURIComponent(message)}`)
+    await openChat(orden.clienteTelefono, message)
   })
 
 async function readMensaje(ordenId: string) {

@@ -1,7 +1,11 @@
+import { db } from '../../../database'
+import { queryEmpresa } from '../../../database/businessRecords'
 import type { Cliente } from '../../../database/tables'
-import { Social, shareSocial } from '../../../device/share'
+import { openChat } from '../../../device/chat'
 import { plainMoney } from '../../../lib/money'
 import { whatsAppNumber } from '../../../lib/phone'
+import { useActiveStore } from '../../../session/business/useActiveStore'
+import { openBusiness } from '../../../session/business/workplace'
 import { showAlert } from '../../../ui'
 
 /** Opens the chat with a message. Without a number the user chooses who gets it. */
@@ -11,7 +15,7 @@ export async function sendByWhatsApp(
   failure: string,
 ): Promise<void> {
   try {
-    await shareSocial({ social: Social.WHATSAPP, whatsAppNumber: whatsAppNumber(telefono), message })
+    await openChat(telefono, message)
   } catch (error) {
     console.warn('[sales] WhatsApp did not open:', error)
     await showAlert('Error', failure)
@@ -26,6 +30,9 @@ export async function remindOfDebt(
   if (!whatsAppNumber(telefono)) {
     return showAlert('Sin teléfono', 'El cliente no tiene teléfono registrado para enviarle el recordatorio.')
   }
-  const message = `Hola ${nombre}, te recordamos amablemente que tienes una deuda acumulada de ${plainMoney(debt)} en Quimbo. ¡Que tengas un excelente día!`
+  const [empresa] = await queryEmpresa(db, openBusiness())
+  const shop = empresa?.nombre.trim() || useActiveStore.getState().activeStoreName
+  const owed = `tienes una deuda acumulada de ${plainMoney(debt)}${shop ? ` en ${shop}` : ''}`
+  const message = `Hola ${nombre}, te recordamos amablemente que ${owed}. ¡Que tengas un excelente día!`
   await sendByWhatsApp(telefono, message, 'No se pudo abrir WhatsApp.')
 }
