@@ -46,7 +46,7 @@ export interface CountItem extends SaleCartItem {
   /** What should have been there when it was counted. */
   before: number
   /**
-   * When somebody typed what lies there, by the clock of this device. Missing where nobody did, and in a check that is
+   * When somebody first typed what lies there, by the clock of this device. Missing where nobody did, and in a check that is
    * edited: its lines hold their moments.
    */
   countedAt?: number

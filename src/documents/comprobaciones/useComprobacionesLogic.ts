@@ -31,11 +31,11 @@ export function useComprobacionesLogic(stored?: StoredComprobacion) {
       stored
         ? calculateStockBeforeMovimiento(productId, tiendaId, stored.loaded.movimiento.id)
         : getStock(productId, tiendaId)
-    const edit = (productId: string, changes: Partial<CountItem>) =>
+    const edit = (productId: string, change: (item: CountItem) => Partial<CountItem>) =>
       setDraft((now) => ({
         ...now,
         cartItems: now.cartItems.map((item) =>
-          item.productId === productId ? { ...item, ...changes } : item,
+          item.productId === productId ? { ...item, ...change(item) } : item,
         ),
       }))
     return {
@@ -44,12 +44,17 @@ export function useComprobacionesLogic(stored?: StoredComprobacion) {
         if (before >= UNLIMITED_STOCK) return
         setDraft((now) => ({ ...now, cartItems: addCounted(now.cartItems, product, before) }))
       },
-      /** What is typed is compared with what should be there now, in a stored check with what should have been then. */
+      /**
+       * What is typed is compared with what should be there now, in a stored check with what should have been then. A number
+       * that is corrected later was still counted when it was first typed.
+       */
       setManualQuantity: async (productId: string, quantity: number) => {
-        edit(productId, { quantity, countedAt: stored ? undefined : Date.now() })
-        await attempt('No se pudo leer el stock.', async () =>
-          edit(productId, { before: await readStock(productId) }),
-        )
+        const typedAt = stored ? undefined : Date.now()
+        edit(productId, ({ countedAt = typedAt }) => ({ quantity, countedAt }))
+        await attempt('No se pudo leer el stock.', async () => {
+          const before = await readStock(productId)
+          edit(productId, ({ countedAt }) => (countedAt === typedAt ? { before } : {}))
+        })
       },
     }
   })

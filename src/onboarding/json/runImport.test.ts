@@ -11,6 +11,7 @@ import {
   productos,
   tiendas,
 } from '../../database/tables'
+import { saveMovimiento } from '../../database/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { readPeriods } from '../../ledger/periods/periodMoney'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
@@ -156,6 +157,15 @@ it('takes the stock of a newer file only for what the shop has not touched since
     expect([await stock('7', 'norte'), await stock('sal', 'norte')]).toEqual([0, 0])
     expect(await product('7')).toMatchObject({ precioCompraPromedio: 8 })
   }
+})
+
+it('takes goods that were ordered before an import, and came after it, for touched', async () => {
+  await importData(file)
+  const { id: productoId } = await product('7')
+  const order = { tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado', fecha: 1000 }
+  await saveMovimiento(order, { productoId, cantidad: 5, movidoEn: Date.now() + 1 })
+  await importData({ products: [{ ...agua, stock: 7 }] })
+  expect(await stock('7')).toBe(15)
 })
 
 it('leaves the stock alone when only documents are wanted', async () => {
