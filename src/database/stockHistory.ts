@@ -2,37 +2,32 @@ import { type SQL, sql } from 'drizzle-orm'
 import { countedAt, isMove, listed, movedAt, signed } from './stockRule'
 import { DocumentType, PurchaseState } from './tables'
 
-export const StockEvent = { moved: 0, counted: 1, bought: 2 } as const
-
-/** What happened to a product; `at` is when. */
+/** A line of a product as it changed the stock, or the cost, of the product. */
 export type StockRow = [
   productoId: string,
-  event: (typeof StockEvent)[keyof typeof StockEvent],
-  at: number,
   tiendaId: string,
-  cantidad: number,
-  precioUnitario: number,
+  kind: 'moved' | 'counted' | 'purchase',
   movimientoId: string,
+  /** When its goods moved, or were counted. */
+  at: number,
+  /** How many came, or below 0 went; of a count how many there were. */
+  cantidad: number,
+  /** When they were bought at their price, even if they haven't come; nothing on all other lines. */
+  boughtAt: number | null,
+  pieces: number,
+  precioUnitario: number,
 ]
 
 const { compra, comprobacion } = DocumentType
+const isCount = sql`m.tipo_movimiento = ${comprobacion}`
+const isPurchase = sql`m.tipo_movimiento = ${compra}`
 
-/**
- * All that happened to some products in all stores, product by product in the order of time. What was bought is there when
- * it was ordered, with its price, and once more when it came.
- */
+/** All that ever happened to some products in all stores, in no order. */
 export const stockHistory = (productoIds: readonly string[]): SQL => sql`
-  select l.producto_id, event.kind, case event.kind when ${StockEvent.moved} then ${movedAt}
-      when ${StockEvent.counted} then ${countedAt} else m.fecha end as at,
-    m.tienda_id, iif(event.kind = ${StockEvent.moved}, ${signed}, l.cantidad), l.precio_unitario, m.id
+  select l.producto_id, m.tienda_id, iif(${isCount}, 'counted', iif(${isPurchase}, 'purchase', 'moved')), m.id,
+    iif(${isCount}, ${countedAt}, ${movedAt}), iif(${isCount}, l.cantidad, ${signed}),
+    iif(${isPurchase} and m.estado_compra <> ${PurchaseState.cotizacion} and ifnull(l.parent_id, '') = '', m.fecha, null),
+    l.cantidad, l.precio_unitario
   from (${listed([...productoIds])}) asked
   cross join movimiento_productos l on l.producto_id = asked.value and l.is_deleted = 0
-  cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0
-  cross join (select column1 as kind from (values (${StockEvent.moved}), (${StockEvent.counted}), (${StockEvent.bought}))) event
-    on case event.kind when ${StockEvent.moved} then ${isMove}
-      when ${StockEvent.counted} then m.tipo_movimiento = ${comprobacion} and ${countedAt} > 0
-      else m.tipo_movimiento = ${compra} and m.estado_compra <> ${PurchaseState.cotizacion}
-        and ifnull(l.parent_id, '') = '' end
-  -- A count finds all that moved until then. Each purchase of one moment has what those before it have brought.
-  order by l.producto_id, at, case when m.tipo_movimiento = ${compra} then 2 else event.kind end,
-    iif(m.tipo_movimiento = ${compra}, m.id, ''), event.kind desc, m.created_at, l.id desc`
+  cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0 and (${isMove} or ${isCount})`

@@ -487,6 +487,14 @@ it('has in stock what its papers say, and is owed what they say', async () => {
     await events[name]()
     await compare(`${event} ${name}`)
   }
+  for (const good of GOODS) {
+    // Where nobody counts it, the last price is what it costs.
+    const stores = uncounted.has(good) ? [] : STORES
+    expect([good, (await product(good)).precioCompraPromedio ?? 0]).toEqual([
+      good,
+      expect.closeTo(book.averageCost(good, stores), 6),
+    ])
+  }
   const costs = (await db.select().from(productos)).map((good) => [good.id, good.precioCompraPromedio ?? 0])
   for (const tiendaId of STORES) {
     const [all] = await readPeriods(db, { tiendaId, starts: [0], end: now })

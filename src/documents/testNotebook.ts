@@ -60,8 +60,11 @@ export class Notebook {
 
   of = (kind: Paper['kind']) => this.papers.filter((paper) => paper.kind === kind)
 
-  /** Goes through all that happened in a store, oldest first: what lies on its shelves in the end. */
-  shelves(tiendaId: string): Record<string, number> {
+  /**
+   * Goes through all that happened in a store, oldest first: what lies on its shelves in the end, or lay there at a moment
+   * without one of the papers.
+   */
+  shelves(tiendaId: string, until = Number.POSITIVE_INFINITY, without?: Paper): Record<string, number> {
     const shelf: Record<string, number> = {}
     const put = (goods: Goods, sign: number) => {
       for (const [good, pieces] of Object.entries(goods)) shelf[good] = (shelf[good] ?? 0) + sign * pieces
@@ -69,6 +72,7 @@ export class Notebook {
     const happened: { at: number; isCount: boolean; change: () => void }[] = []
     const note = (at: number, change: () => void, isCount = false) => happened.push({ at, isCount, change })
     for (const paper of this.papers) {
+      if (paper === without) continue
       const sign = signOf(paper, tiendaId)
       for (const { goods, pieces, at = paper.fecha } of paper.lines) {
         note(at, () => put(times(goods, pieces), sign))
@@ -83,8 +87,23 @@ export class Notebook {
       }
     }
     happened.sort((a, b) => a.at - b.at || Number(a.isCount) - Number(b.isCount))
-    for (const { change } of happened) change()
+    for (const { at, change } of happened) if (at <= until) change()
     return shelf
+  }
+
+  /** What a good has cost on average: each purchase is weighed with what lay in all stores before it. */
+  averageCost(good: string, stores: readonly string[]): number {
+    const purchases = this.of('purchase').filter(({ state }) => state !== 'Cotizacion')
+    let average = 0
+    for (const paper of purchases.sort((a, b) => a.fecha - b.fecha)) {
+      const bought = paper.lines.filter(({ goods }) => good in goods)
+      const pieces = sum(bought.map((line) => line.pieces))
+      if (!pieces) continue
+      const left = sum(stores.map((id) => this.shelves(id, paper.fecha, paper)[good] ?? 0))
+      const had = Math.max(0, left)
+      average = (had * average + sum(bought.map((line) => line.pieces * line.price))) / (had + pieces)
+    }
+    return average
   }
 
   /** Whether somebody has counted one of these goods in one of these stores since a moment. */

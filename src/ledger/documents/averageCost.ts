@@ -1,7 +1,7 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
 import { cloudNow } from '../../database/cloudTime'
-import { StockEvent, type StockRow, stockHistory } from '../../database/stockHistory'
+import { type StockRow, stockHistory } from '../../database/stockHistory'
 import { listed } from '../../database/stockRule'
 import {
   AttributeKey,
@@ -12,14 +12,13 @@ import {
   PurchaseState,
   productos,
 } from '../../database/tables'
-import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { sumQuantities } from '../../lib/quantities'
 import type { StoredDocument } from './readDocument'
 import { isSameRows } from './saveRows'
 
 /** So many products have their whole history in memory. */
-const AT_ONCE = 1000
+export const AVERAGED_AT_ONCE = 1000
 
 /** What is written to a product with a cost that somebody typed: its average begins with that. */
 export const withTypedCost = <Columns extends Partial<Pick<Producto, 'precioCompraPromedio'>>>(
@@ -79,52 +78,93 @@ const readBoughtSince = async (reader: Reader, since: number, ids: string[]) =>
  * where it is the latest, its supplier is the one to buy from again.
  */
 export async function averageAnew(tx: Tx, ids: readonly string[], compra?: Movimiento): Promise<void> {
-  for (let index = 0; index < ids.length; index += AT_ONCE) {
-    await averageSome(tx, ids.slice(index, index + AT_ONCE), compra)
+  for (let index = 0; index < ids.length; index += AVERAGED_AT_ONCE) {
+    await averageSome(tx, ids.slice(index, index + AVERAGED_AT_ONCE), compra)
   }
 }
 
 async function averageSome(tx: Tx, ids: readonly string[], compra?: Movimiento) {
+  const { id, precioCompraPromedio, proveedorId, costoInicial, costoInicialEn, lastModifiedAt } = productos
   const rows = await tx
-    .select({ row: productos, isUnlimited: attributeOf(productos.id, AttributeKey.stockIlimitado) })
+    // Whole rows may have pictures in them.
+    .select({
+      ...{ id, precioCompraPromedio, proveedorId, costoInicial, costoInicialEn, lastModifiedAt },
+      isUnlimited: attributeOf(id, AttributeKey.stockIlimitado),
+    })
     .from(productos)
     // A kit costs what its components cost.
-    .where(and(inArray(productos.id, sql`(${listed([...ids])})`), sql`${productos.isKit} is not 1`))
-  const histories = groupBy(await tx.values<StockRow>(stockHistory(ids)), ([id]) => id)
-  const changed = rows.flatMap(({ row, isUnlimited }) => {
-    const history = histories.get(row.id) ?? []
+    .where(and(inArray(id, sql`(${listed([...ids])})`), sql`${productos.isKit} is not 1`))
+  const histories = groupBy(await tx.values<StockRow>(stockHistory(ids)), ([productoId]) => productoId)
+  const changed = rows.flatMap((row) => {
+    const events = eventsOf(histories.get(row.id) ?? [])
     const stored = row.precioCompraPromedio ?? 0
     const begin = {
-      costoInicial: row.costoInicial ?? stored,
-      costoInicialEn: row.costoInicialEn ?? row.lastModifiedAt,
+      cost: row.costoInicial ?? stored,
+      at: row.costoInicialEn ?? row.lastModifiedAt,
     }
-    const average = averageOf(history, begin, isUnlimited === 'true')
-    const isLatest = history.findLast(([, event]) => event === StockEvent.bought)?.[6] === compra?.id
-    const changes = differences(row, {
-      ...(average !== stored && { ...begin, precioCompraPromedio: average }),
-      proveedorId: (isLatest && compra?.proveedorId) || undefined,
-    })
-    return Object.keys(changes).length ? { ...row, ...changes } : []
+    const average = averageOf(events, begin, row.isUnlimited === 'true')
+    const isLatest = events.findLast(({ kind }) => kind === 'bought')?.movimientoId === compra?.id
+    const proveedorId = (isLatest && compra?.proveedorId) || row.proveedorId
+    // SQLite may change the last digit.
+    const isSame = Math.abs(average - stored) < 1e-9 * stored || average === stored
+    if (isSame && proveedorId === row.proveedorId) return []
+    return isSame
+      ? [[row.id, row.precioCompraPromedio, row.costoInicial, row.costoInicialEn, proveedorId]]
+      : [[row.id, average, begin.cost, begin.at, proveedorId]]
   })
-  await tx.upsert(productos, changed)
+  if (!changed.length) return
+  await tx.run(sql`update productos set precio_compra_promedio = value->>1, costo_inicial = value->>2,
+      costo_inicial_en = value->>3, proveedor_id = value->>4
+    from json_each(${JSON.stringify(changed)}) where productos.id = value->>0`)
+}
+
+interface StockEvent {
+  kind: 'moved' | 'counted' | 'bought'
+  at: number
+  tiendaId: string
+  movimientoId: string
+  cantidad: number
+  precio: number
+  /** Of one moment a count finds all that has moved, and a purchase what both have left. */
+  turn: number
+}
+
+/** What happened to a product, in the order of time. */
+function eventsOf(history: readonly StockRow[]): StockEvent[] {
+  const events: StockEvent[] = []
+  for (const [, tiendaId, kind, movimientoId, at, cantidad, boughtAt, pieces, precio] of history) {
+    const event = { tiendaId, movimientoId, precio }
+    if (boughtAt !== null) events.push({ ...event, kind: 'bought', at: boughtAt, cantidad: pieces, turn: 2 })
+    if (kind === 'counted') {
+      // Nobody has counted what has no moment.
+      if (at > 0) events.push({ ...event, kind, at, cantidad, turn: 1 })
+    } else if (cantidad)
+      events.push({ ...event, kind: 'moved', at, cantidad, turn: kind === 'purchase' ? 3 : 0 })
+  }
+  return events.sort(
+    (a, b) =>
+      a.at - b.at ||
+      Math.min(a.turn, 2) - Math.min(b.turn, 2) ||
+      (a.movimientoId === b.movimientoId ? a.turn - b.turn : a.movimientoId < b.movimientoId ? -1 : 1),
+  )
 }
 
 /** The cost that was typed last, with each later purchase weighed by what all stores had just before it. */
 function averageOf(
-  history: readonly StockRow[],
-  { costoInicial, costoInicialEn }: Pick<Producto, 'costoInicial' | 'costoInicialEn'>,
+  events: readonly StockEvent[],
+  begin: { cost: number; at: number },
   isUnlimited: boolean,
 ): number {
   const shelves = new Map<string, { stock: number; countedAt: number }>()
-  let average = costoInicial ?? 0
+  let average = begin.cost
   /** What the purchase that is being taken in has brought so far. */
   let bought = { id: '', cantidad: 0 }
-  for (const [, event, at, tiendaId, cantidad, precio, movimientoId] of history) {
+  for (const { kind, at, tiendaId, movimientoId, cantidad, precio } of events) {
     const shelf = shelves.get(tiendaId) ?? { stock: 0, countedAt: 0 }
-    if (event === StockEvent.counted) shelves.set(tiendaId, { stock: cantidad, countedAt: at })
-    else if (event === StockEvent.moved) {
+    if (kind === 'counted') shelves.set(tiendaId, { stock: cantidad, countedAt: at })
+    else if (kind === 'moved') {
       if (at > shelf.countedAt) shelves.set(tiendaId, { ...shelf, stock: shelf.stock + cantidad })
-    } else if (at > costoInicialEn!) {
+    } else if (at > begin.at) {
       if (bought.id !== movimientoId) bought = { id: movimientoId, cantidad: 0 }
       const stock = isUnlimited ? 0 : sumQuantities([...shelves.values()].map((place) => place.stock))
       const before = Math.max(0, stock) + bought.cantidad
