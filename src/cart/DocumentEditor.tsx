@@ -1,11 +1,12 @@
 import type { ComponentProps, ReactElement, ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
 import { CreateVariantModal } from '../products/newVariant/CreateVariantModal'
-import { IconButton, MainAction, useIsWide } from '../ui'
+import { IconButton, MainAction, space, useIsWide } from '../ui'
 import { goBack, navigate, openMenu } from '../ui/navigation'
 import { AmountPage } from './AmountPage'
 import { CartPage } from './CartPage'
 import { GoodsQuestion } from './GoodsQuestion'
-import { ScanProblems } from './ScanProblems'
+import { ScanNotices } from './ScanNotices'
 import { SearchSheet } from './SearchSheet'
 import type { Editor } from './useEditor'
 
@@ -58,7 +59,6 @@ export function DocumentEditor(props: DocumentEditorProps) {
         onCreateProduct()
       }),
   }
-  const scanProblems = <ScanProblems {...editor.scanned} />
   const { hasLines, isComplete = true, isPriced = true } = document
   const isReady = hasLines && isComplete
   return (
@@ -78,7 +78,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             />
           }
         >
-          {scanProblems}
+          <ScanNotices scanned={editor.scanned} />
           {details}
         </AmountPage>
       ) : (
@@ -100,7 +100,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             </>
           }
         >
-          {scanProblems}
+          <ScanNotices scanned={editor.scanned} style={isWide ? styles.wide : styles.narrow} />
           {cart}
         </CartPage>
       )}
@@ -108,7 +108,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         <SearchSheet
           {...finder}
           {...searchSheet}
-          notice={scanProblems}
+          notice={<ScanNotices scanned={editor.scanned} style={styles.sheet} />}
           visible={editor.sheet === 'search'}
           onClose={closeSheet}
         />
@@ -149,3 +149,10 @@ function headerOf({ kind, document, isMain, submit, askToClear }: Editor, canSav
 }
 
 const openScanner = () => navigate('BarcodeScanner')
+
+// As far from the edges as what lies below.
+const styles = StyleSheet.create({
+  narrow: { paddingTop: space.l, paddingHorizontal: space.l },
+  wide: { paddingTop: space.xl, paddingHorizontal: space.xl },
+  sheet: { paddingTop: space.m, paddingHorizontal: 20 },
+})

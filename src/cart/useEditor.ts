@@ -63,6 +63,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     isBusy: isSaving || !!(question.parentProduct || question.kitProduct),
     isDone: step === 'done',
     onNew,
+    cover: sheet ?? (step === 'details' ? step : undefined),
   })
 
   const backToCart = () => setStep('cart')

@@ -14,15 +14,18 @@ interface ScannedGoodsOptions {
   /** The document is saved: a scan begins the next one. */
   isDone: boolean
   onNew: () => void
+  /** What lies in front of the lines, if something does: there nobody would see that goods have entered. */
+  cover: string | undefined
 }
 
 /**
  * Puts what is scanned into a document, one after the other, and each as often as it was scanned. Who scans looks at the
  * goods: what can't be put there is told by `problems`, which stay, and not by a dialog.
  */
-export function useScannedGoods({ put, isBusy, isDone, onNew }: ScannedGoodsOptions) {
+export function useScannedGoods({ put, isBusy, isDone, onNew, cover }: ScannedGoodsOptions) {
   const [codes, setCodes] = useScanQueue()
   const [problems, setProblems] = useState<readonly string[]>([])
+  const [taken, setTaken] = useState({ nombre: '', count: 0, cover })
   const isTaking = useRef(false)
   const scan = (code: string) => setCodes((waiting) => [...waiting, code])
   useScans(useIsFocused(), scan)
@@ -33,6 +36,13 @@ export function useScannedGoods({ put, isBusy, isDone, onNew }: ScannedGoodsOpti
       const item = await pickByBarcode(code)
       const problem = item === undefined ? `Producto no encontrado: ${code}` : item && (await put(item))
       if (problem) setProblems((known) => [...known.filter((other) => other !== problem), problem])
+      else if (item) {
+        const { nombre } = item
+        setTaken((last) => {
+          const isSame = last.nombre === nombre && last.cover === cover
+          return { nombre, cover, count: isSame ? last.count + 1 : 1 }
+        })
+      }
     })
     isTaking.current = false
     setCodes(([, ...waiting]) => waiting)
@@ -45,5 +55,11 @@ export function useScannedGoods({ put, isBusy, isDone, onNew }: ScannedGoodsOpti
     else void take(code)
   }, [codes, isBusy, isDone])
 
-  return { scan, problems, forgetProblems: () => setProblems([]) }
+  return {
+    scan,
+    problems,
+    forgetProblems: () => setProblems([]),
+    /** "2 × Taza de barro" */
+    taken: cover && taken.count && taken.cover === cover ? `${taken.count} × ${taken.nombre}` : undefined,
+  }
 }

@@ -7,6 +7,7 @@ import {
   type View,
   type ViewStyle,
 } from 'react-native'
+import { isLateTap } from './doubleTap'
 
 export interface TouchProps extends Omit<PressableProps, 'style'> {
   style?: StyleProp<ViewStyle>
@@ -14,12 +15,18 @@ export interface TouchProps extends Omit<PressableProps, 'style'> {
 }
 
 /** Anything that can be pressed: answers at once, and is a button unless it says otherwise. */
-export function Touch({ style, role = 'button', ...props }: TouchProps) {
+export function Touch({ style, role = 'button', onPress, ...props }: TouchProps) {
   return (
     <Pressable
       role={role}
       {...(Platform.OS === 'web' && role !== 'button' && (role === 'link' ? linkKeys : choiceKeys))}
       {...props}
+      onPress={
+        onPress &&
+        ((event) => {
+          if (!isLateTap(event)) onPress(event)
+        })
+      }
       style={(state) => [
         touch,
         style,

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, userEvent } from '@testing-library/reac
 import { Modal } from 'react-native'
 import { DialogHost } from './DialogHost'
 import { choose, confirm, showAlert, useDialogs } from './dialogs'
+import { Touch } from './Touch'
 import { ThemeProvider } from './theme'
 
 const user = userEvent.setup()
@@ -63,4 +64,24 @@ it('says one thing after the other, and takes a double tap for one answer', asyn
   })
   expect(onPress).toHaveBeenCalledTimes(1)
   expect(screen.getByText('Después')).toBeOnTheScreen()
+})
+
+it('keeps the second tap of a double tap from what lies under it', async () => {
+  const onPress = jest.fn()
+  const page = (
+    <>
+      <Touch aria-label="Uno más" onPress={onPress} />
+      <DialogHost />
+    </>
+  )
+  render(page, { wrapper: ThemeProvider })
+  const tap = (name: string, pageY: number) =>
+    fireEvent.press(screen.getByRole('button', { name }), { nativeEvent: { pageX: 200, pageY } })
+  ask(() => confirm('Limpiar', undefined, { action: 'Limpiar todo' }))
+  tap('Cancelar', 500)
+  tap('Uno más', 505)
+  expect(onPress).not.toHaveBeenCalled()
+  tap('Uno más', 100)
+  tap('Uno más', 500)
+  expect(onPress).toHaveBeenCalledTimes(2)
 })

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { PriceField } from '../../cart/PriceField'
 import { nameOf, type SaleCartItem } from '../../cart/saleCart'
 import { useChosenVariants } from '../../cart/useChosenVariants'
 import { formatDocumentNumber } from '../../database/tables'
@@ -6,7 +7,6 @@ import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import {
   Amount,
-  AmountField,
   Card,
   Divider,
   IconButton,
@@ -117,10 +117,10 @@ function ExchangeItem({ item, devolucion }: { item: SaleCartItem; devolucion: De
           onChange={(quantity) => devolucion.setExchangeQuantity(productId, quantity)}
         />
         <View style={styles.price}>
-          <AmountField
-            aria-label={`Precio de ${name}`}
-            value={price}
-            onChange={(price) => devolucion.setExchangePrice(productId, price ?? 0)}
+          <PriceField
+            name={name}
+            price={price}
+            onChange={(price) => devolucion.setExchangePrice(productId, price)}
           />
         </View>
       </View>

@@ -67,6 +67,24 @@ it('offers customers by name; to those who may not see them only who is typed, w
   expect(shown()).toEqual(['Ángel'])
 })
 
+it('says what was paid, or that it was nothing', async () => {
+  for (const [monto, said] of [
+    ['', 'Venta guardada'],
+    ['30', 'COBRO EXITOSO'],
+  ] as const) {
+    await openSale()
+    await scan('cafe')
+    press('Añadir Cliente')
+    fireEvent.press(await screen.findByText('Olga'))
+    press('Cobrar $75.00')
+    fireEvent.press(screen.getByRole('radio', { name: 'Crédito' }))
+    type('Monto', monto)
+    press('Confirmar Pago')
+    await screen.findByText(said)
+    screen.unmount()
+  }
+})
+
 it('takes a scan only while it is in front', async () => {
   await openSale()
   act(() => navigate('Compras'))

@@ -34,7 +34,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const sale = useVentasLogic(stored)
   const { selectedCliente, total } = sale
   const [checkout, setCheckout] = useState<Checkout>({})
-  const [saved, setSaved] = useState<Movimiento>()
+  const [saved, setSaved] = useState<{ venta: Movimiento; paid: number }>()
   const [sheet, setSheet] = useState<SheetName>()
   const [editedDiscount, setEditedDiscount] = useState<GivenDiscount>()
   const { tiendaId } = useWorkplace()!
@@ -54,7 +54,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
       await showAlert(problem.title, problem.message)
       return false
     }
-    setSaved(await sale.save(hasAbono ? { monto, fecha } : undefined))
+    const venta = await sale.save(hasAbono ? { monto, fecha } : undefined)
+    setSaved({ venta, paid: hasAbono ? monto : isPaidNow(sale) && !stored ? total : 0 })
   }
   const editor = useEditor({ kind: VENTA, tiendaId, document: { ...sale, save }, isMain, onNew })
 
@@ -105,7 +106,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
         }
         // No comparison is true for an amount that is none.
         submit={{ money: undefined, disabled: change !== undefined && !(change >= 0) }}
-        done={<SuccessStep venta={saved!} sale={sale} checkout={checkout} onNew={onNew} />}
+        done={<SuccessStep {...saved!} sale={sale} checkout={checkout} onNew={onNew} />}
       />
       <SaleSheets
         sale={sale}

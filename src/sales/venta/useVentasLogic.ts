@@ -58,7 +58,7 @@ export function useVentasLogic(stored?: StoredSale) {
     ...actions,
     isEditMode: stored !== undefined,
     hasLines: cartItems.length > 0,
-    canClear: cartItems.length > 0 || !!selectedCliente,
+    canClear: cartItems.length > 0 || sale.discounts.length > 0 || !!selectedCliente,
     hasUnsavedChanges: hasChanges(sale, begin, stored ? [] : ['date', 'metodoPago', 'paymentInstrument']),
     promotionsRead,
     /** Until the promotions are read nobody knows what the customer pays. Where they can't be, he pays without them. */

@@ -1,0 +1,26 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Notice, space } from '../ui'
+import type { useScannedGoods } from './useScannedGoods'
+
+interface ScanNoticesProps {
+  scanned: Omit<ReturnType<typeof useScannedGoods>, 'scan'>
+  style?: StyleProp<ViewStyle>
+}
+
+/** What was scanned and isn't in the document, until somebody has seen to it, and what is there though nobody sees it. */
+export function ScanNotices({ scanned, style }: ScanNoticesProps) {
+  const { problems, forgetProblems, taken } = scanned
+  if (!problems.length && !taken) return null
+  return (
+    <View style={[styles.notices, style]} aria-live="polite">
+      {problems.length > 0 && (
+        <Notice color="danger" action={{ label: 'Entendido', onPress: forgetProblems }}>
+          {problems.join('\n')}
+        </Notice>
+      )}
+      {taken && <Notice color="success">{`Agregado: ${taken}`}</Notice>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ notices: { gap: space.s } })
