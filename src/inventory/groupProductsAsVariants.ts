@@ -3,6 +3,7 @@ import { write } from '../database'
 import { alive } from '../database/conditions'
 import { freeId } from '../database/freeId'
 import { type Producto, productAttributes, productos, variantName } from '../database/tables'
+import { withTypedCost } from '../ledger/documents/averageCost'
 import { deriveId } from '../lib/ids'
 import { Problem } from '../lib/problems'
 import { requirePermission } from '../session/business/permissions'
@@ -32,7 +33,7 @@ function parentOf(variants: readonly Producto[]) {
     imagenUrl: first.imagenUrl,
     precioPublico: lowest('precioPublico') ?? 0,
     precioMayorista: lowest('precioMayorista'),
-    precioCompraPromedio: lowest('precioCompraPromedio'),
+    ...withTypedCost({ precioCompraPromedio: lowest('precioCompraPromedio') }),
     isKit: false,
   }
 }

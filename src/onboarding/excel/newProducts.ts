@@ -16,6 +16,7 @@ import {
   optionValueAttribute,
 } from '../../inventory/variantAttributes'
 import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
+import { withTypedCost } from '../../ledger/documents/averageCost'
 import { type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
 import { quantityOf, type StockLine } from './stockLines'
@@ -88,7 +89,7 @@ export async function createProducts(
       descripcion: row.descripcion,
       codigoBarras: row.codigoBarras,
       precioPublico: positive(row.precioPublico) ?? variant?.parent.precioPublico ?? 0,
-      precioCompraPromedio: positive(row.precioCompra),
+      ...withTypedCost({ precioCompraPromedio: positive(row.precioCompra) ?? null }),
       categoriaId: categoriaId ?? variant?.parent.categoriaId ?? '',
       tipoArticuloId: tipoArticuloId ?? variant?.parent.tipoArticuloId,
       marcaId: marcaId ?? variant?.parent.marcaId,

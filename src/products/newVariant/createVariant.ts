@@ -11,6 +11,7 @@ import {
   variantOptions,
   variantSummary,
 } from '../../database/tables'
+import { withTypedCost } from '../../ledger/documents/averageCost'
 import { deriveId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
@@ -121,7 +122,7 @@ async function makeGroup(
     ...classOf(stored),
     precioMayorista: stored.precioMayorista,
     precioPublico: precioPublico || roundMoney(precio ?? 0),
-    precioCompraPromedio: precioCompraPromedio || precioCompra || null,
+    ...withTypedCost({ precioCompraPromedio: precioCompraPromedio || precioCompra || null }),
     isKit: false,
   })
   const value = existing.trim()
@@ -161,7 +162,7 @@ async function insertVariant(
     ...{ parentId: group.id, nombre: variantName(group.nombre, attributesSummary), attributesSummary },
     codigoBarras: codigoBarras.trim() || null,
     precioPublico: roundMoney(precio!),
-    precioCompraPromedio: precioCompra || null,
+    ...withTypedCost({ precioCompraPromedio: precioCompra || null }),
     precioMayorista: group === stored ? null : stored.precioMayorista,
   })
   return (await tx.select().from(productos).where(eq(productos.id, id)).get())!
