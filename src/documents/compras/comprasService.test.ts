@@ -104,7 +104,7 @@ it('leaves the money of an order in the shift that paid it, and counts what arri
 })
 
 it.each([
-  ['Acaban de llegar', 24],
+  ['Sí, llegaron', 24],
   ['Solo corrijo', 10],
 ])(
   'asks whether the rest of an order has come, when the first part was counted: %s',

@@ -17,29 +17,43 @@ export async function asksWhetherNow(movimientoId: string, edit: Edit): Promise<
   if (!before) return false
   const later = await findLaterGoods(db, before, await applyEdit(db, before, edit, cloudNow()))
   if (!later.length) return false
-  const { title, question, now } = WORDS[before.movimiento.tipoMovimiento] ?? WORDS[DocumentType.venta]!
+  const { one, title, question, now } = WORDS[before.movimiento.tipoMovimiento] ?? WORDS[DocumentType.venta]!
   return confirm(
     title,
-    `Su stock ya se contó después de esa fecha:\n\n${await describe(later)}\n\n${question} Si solo corriges el documento, el stock queda como está.`,
+    [
+      `Después de esta ${one} ya se contó este stock:`,
+      await describe(later),
+      `${question} Si solo corriges lo anotado, el stock no cambia.`,
+    ].join('\n\n'),
     { action: now, cancel: 'Solo corrijo' },
   )
 }
 
-const WORDS: Partial<Record<DocumentType, { title: string; question: string; now: string }>> = {
+interface Words {
+  one: string
+  title: string
+  question: string
+  now: string
+}
+
+const WORDS: Partial<Record<DocumentType, Words>> = {
   [DocumentType.venta]: {
+    one: 'venta',
     title: '¿Salen ahora?',
     question: '¿Estas piezas salen ahora de la tienda?',
-    now: 'Salen ahora',
+    now: 'Sí, salen',
   },
   [DocumentType.compra]: {
+    one: 'compra',
     title: '¿Llegaron ahora?',
     question: '¿Estas piezas acaban de llegar?',
-    now: 'Acaban de llegar',
+    now: 'Sí, llegaron',
   },
   [DocumentType.transferencia]: {
+    one: 'transferencia',
     title: '¿Salen ahora?',
     question: '¿Estas piezas salen ahora a la otra tienda?',
-    now: 'Salen ahora',
+    now: 'Sí, salen',
   },
 }
 
