@@ -1,5 +1,6 @@
 const { existsSync } = require('node:fs')
 const { version } = require('./package.json')
+const withMessages = require('./scripts/withMessages')
 const withoutBackup = require('./scripts/withoutBackup')
 
 // Script updates need both: what isn't signed with our own key is never taken.
@@ -29,6 +30,8 @@ module.exports = {
     : { enabled: false },
   android: {
     package: 'mx.quimbo.app',
+    // Android takes no package over a newer one: 2.0.1 is 2000001.
+    versionCode: version.split('.').reduce((code, part) => 1000 * code + Number(part), 0),
     allowBackup: false,
     adaptiveIcon: { foregroundImage: './src/assets/adaptive-icon.png', backgroundColor: blue },
     // The app offers new packages itself. A build for Google Play must leave this out.
@@ -40,6 +43,7 @@ module.exports = {
   web: { bundler: 'metro', output: 'single', lang: 'es', favicon: './src/assets/favicon.png' },
   plugins: [
     withoutBackup,
+    withMessages,
     'expo-sqlite',
     [
       'expo-splash-screen',

@@ -47,7 +47,10 @@ export const onPush: typeof device.onPush = (listener) => {
     // Without it the push only carries data, and there is nothing to show.
     if (!message?.notification) return
     const { title, body, imageUrl } = message.notification
-    listener({ id: message.messageId, title, body, picture: imageUrl, data: message.data })
+    // Android adds keys without a text, and notify-kit refuses them.
+    const texts = Object.entries(message.data ?? {}).filter(([, value]) => typeof value === 'string')
+    const data = Object.fromEntries(texts)
+    listener({ id: message.messageId, title, body, picture: imageUrl, data })
   })
   return () => subscription.remove()
 }

@@ -1,4 +1,5 @@
 import { UNLIMITED_STOCK } from '../database/tables'
+import { formatQuantity } from '../lib/quantities'
 import type { ColorName, IconName } from '../ui'
 
 export interface StockStatus {
@@ -34,5 +35,5 @@ export function itemStatus({ stock, minimum, isUnlimited }: Stocked): StockStatu
   // A parent has no end as long as one of its variants has none.
   if (isUnlimited || (stock ?? 0) >= UNLIMITED_STOCK) return { ...UNLIMITED, count: '∞' }
   const status = getStockStatus(stock, minimum ?? undefined, minimum !== null)
-  return { ...status, count: stock?.toLocaleString('es-MX') }
+  return { ...status, count: stock == null ? undefined : formatQuantity(stock) }
 }

@@ -6,3 +6,9 @@ export function sumQuantities(quantities: Iterable<number>): number {
   for (const quantity of quantities) sum += quantity
   return roundQuantity(sum)
 }
+
+// Creating a formatter is slow on phones, and `toLocaleString` creates one at each call.
+const plain = new Intl.NumberFormat('es-MX')
+
+/** A quantity or count as people read it: "1,234.5". */
+export const formatQuantity = (quantity: number): string => plain.format(quantity)

@@ -61,7 +61,7 @@ export function useLeaveGuard(
     else navigation.dispatch(action)
   })
 
-  const hold = useRef((_: NavigationAction) => false)
+  const hold = useRef<(action: NavigationAction) => boolean>(() => false)
   useLayoutEffect(() => {
     hold.current = (action) => {
       // A notice may lead from one navigator into another: then it is asked while React draws, and nothing may change.

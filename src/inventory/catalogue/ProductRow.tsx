@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { UNLIMITED_STOCK } from '../../database/tables'
+import { formatQuantity } from '../../lib/quantities'
 import { Amount, Badge, Row, space, Thumbnail } from '../../ui'
 import { PriceRange } from './PriceRange'
 import type { FoundItem } from './queryCatalogue'
@@ -54,7 +55,7 @@ export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress 
 /** Nothing until the stock is known. */
 function StockBadge({ stock, low = 0 }: { stock: number | null; low?: number }) {
   if (stock === null) return null
-  const count = stock >= UNLIMITED_STOCK ? '∞' : stock.toLocaleString('es-MX')
+  const count = stock >= UNLIMITED_STOCK ? '∞' : formatQuantity(stock)
   return <Badge label={`${count} uds`} color={stock > low ? 'success' : 'danger'} />
 }
 

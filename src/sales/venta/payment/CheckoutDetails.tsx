@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
+import { formatQuantity } from '../../../lib/quantities'
 import {
   Amount,
   AmountField,
@@ -75,7 +76,7 @@ export function CheckoutDetails(props: CheckoutDetailsProps) {
             <SecondAction
               key={amount}
               label=""
-              money={`$${amount.toLocaleString('en')}`}
+              money={`$${formatQuantity(amount)}`}
               large
               color={amount === checkout.cashReceived ? 'primary' : undefined}
               onPress={() => onChange({ cashReceived: amount })}
