@@ -108,7 +108,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         <SearchSheet
           {...finder}
           {...searchSheet}
-          notice={<ScanNotices scanned={editor.scanned} style={styles.sheet} />}
+          notice={<ScanNotices scanned={editor.scanned} inSheet />}
           visible={editor.sheet === 'search'}
           onClose={closeSheet}
         />
@@ -154,5 +154,4 @@ const openScanner = () => navigate('BarcodeScanner')
 const styles = StyleSheet.create({
   narrow: { paddingTop: space.l, paddingHorizontal: space.l },
   wide: { paddingTop: space.xl, paddingHorizontal: space.xl },
-  sheet: { paddingTop: space.m, paddingHorizontal: 20 },
 })

@@ -4,15 +4,16 @@ import type { useScannedGoods } from './useScannedGoods'
 
 interface ScanNoticesProps {
   scanned: Omit<ReturnType<typeof useScannedGoods>, 'scan'>
+  inSheet?: boolean
   style?: StyleProp<ViewStyle>
 }
 
 /** What was scanned and isn't in the document, until somebody has seen to it, and what is there though nobody sees it. */
-export function ScanNotices({ scanned, style }: ScanNoticesProps) {
+export function ScanNotices({ scanned, inSheet, style }: ScanNoticesProps) {
   const { problems, forgetProblems, taken } = scanned
   if (!problems.length && !taken) return null
   return (
-    <View style={[styles.notices, style]} aria-live="polite">
+    <View style={[styles.notices, inSheet && styles.inSheet, style]} aria-live="polite">
       {problems.length > 0 && (
         <Notice color="danger" action={{ label: 'Entendido', onPress: forgetProblems }}>
           {problems.join('\n')}
@@ -23,4 +24,8 @@ export function ScanNotices({ scanned, style }: ScanNoticesProps) {
   )
 }
 
-const styles = StyleSheet.create({ notices: { gap: space.s } })
+const styles = StyleSheet.create({
+  notices: { gap: space.s },
+  // As far from the edges as the search.
+  inSheet: { paddingTop: space.m, paddingHorizontal: 20 },
+})

@@ -10,4 +10,8 @@ export const ScanQueue = ({ children }: { children: ReactNode }) => (
   <Scans value={useState<readonly string[]>([])}>{children}</Scans>
 )
 
-export const useScanQueue = () => use(Scans)!
+export function useScanQueue(): ScanQueue {
+  // A page without a next document needs no provider.
+  const own = useState<readonly string[]>([])
+  return use(Scans) ?? own
+}

@@ -18,6 +18,13 @@ interface Question {
   kitProduct?: Producto
 }
 
+/** What became of something that was to enter a document. Neither is true while something has to be asked. */
+export interface Put {
+  /** Why it doesn't belong there. */
+  refusal?: string
+  isAdded?: boolean
+}
+
 /** Tells why something doesn't belong into a document, if it doesn't. */
 export type Refusal = (item: Producto | Servicio) => string | undefined | Promise<string | undefined>
 
@@ -33,18 +40,22 @@ export function useAddToCart(
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
 
-  /** Gives why it doesn't belong there, if it doesn't. `onTaken`: it needs no more searching. */
+  /** `onTaken`: it needs no more searching. */
   const put = useCallback(
-    async (item: Producto | Servicio, onTaken?: () => void) => {
+    async (item: Producto | Servicio, onTaken?: () => void): Promise<Put> => {
       const refusal = await refusalOf?.(item)
-      if (refusal) return refusal
-      if (!isService(item) && (await hasVariants(item))) return void setQuestion({ parentProduct: item })
-      if (!isService(item) && (await asksVariants(item))) setQuestion({ kitProduct: item })
-      else {
+      if (refusal) return { refusal }
+      if (!isService(item) && (await hasVariants(item))) {
+        setQuestion({ parentProduct: item })
+        return {}
+      }
+      const isAdded = isService(item) || !(await asksVariants(item))
+      if (isAdded) {
         await untilTyped()
         await addProduct(item)
-      }
+      } else setQuestion({ kitProduct: item })
       onTaken?.()
+      return { isAdded }
     },
     [addProduct, refusalOf],
   )
@@ -54,7 +65,7 @@ export function useAddToCart(
         if (latest.current.id === item.id && Date.now() < latest.current.until) return
         latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
         try {
-          const refusal = await put(item, () => onAdded(text))
+          const { refusal } = await put(item, () => onAdded(text))
           if (refusal) void showAlert('No se puede agregar', refusal)
         } finally {
           latest.current.until = Date.now() + SLIP

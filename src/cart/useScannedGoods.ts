@@ -5,15 +5,15 @@ import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
 import { attempt } from '../ui'
 import { useScans } from '../ui/useScans'
 import { useScanQueue } from './scanQueue'
+import type { Put } from './useAddToCart'
 
 interface ScannedGoodsOptions {
-  /** Puts something into the document, or gives why it doesn't belong there. */
-  put: (item: Producto | Servicio) => Promise<string | undefined>
+  put: (item: Producto | Servicio) => Promise<Put>
   /** Something has to be answered or saved before the next one. */
   isBusy: boolean
   /** The document is saved: a scan begins the next one. */
-  isDone: boolean
-  onNew: () => void
+  isDone?: boolean
+  onNew?: () => void
   /** What lies in front of the lines, if something does: there nobody would see that goods have entered. */
   cover: string | undefined
 }
@@ -34,10 +34,11 @@ export function useScannedGoods({ put, isBusy, isDone, onNew, cover }: ScannedGo
     isTaking.current = true
     await attempt('No se pudo agregar el artículo.', async () => {
       const item = await pickByBarcode(code)
-      const problem = item === undefined ? `Producto no encontrado: ${code}` : item && (await put(item))
-      if (problem) setProblems((known) => [...known.filter((other) => other !== problem), problem])
-      else if (item) {
-        const { nombre } = item
+      const { refusal, isAdded }: Put =
+        item === undefined ? { refusal: `Producto no encontrado: ${code}` } : item ? await put(item) : {}
+      if (refusal) setProblems((known) => [...known.filter((other) => other !== refusal), refusal])
+      if (isAdded) {
+        const { nombre } = item!
         setTaken((last) => {
           const isSame = last.nombre === nombre && last.cover === cover
           return { nombre, cover, count: isSame ? last.count + 1 : 1 }
@@ -47,7 +48,7 @@ export function useScannedGoods({ put, isBusy, isDone, onNew, cover }: ScannedGo
     isTaking.current = false
     setCodes(([, ...waiting]) => waiting)
   })
-  const begin = useEffectEvent(onNew)
+  const begin = useEffectEvent(() => onNew?.())
   useEffect(() => {
     const [code] = codes
     if (code === undefined || isBusy || isTaking.current) return

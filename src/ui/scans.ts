@@ -33,13 +33,13 @@ export class TypedRun {
     latestKey = Date.now()
   }
 
-  /** Ends with the Enter key. Gives the code if a scanner typed it. In a search it may be any text. */
-  end(at: number, isSearch: boolean): string | undefined {
+  /** Ends with the Enter key. Gives the code if a scanner typed it. `isAny`: it may have letters, and be short. */
+  end(at: number, isAny: boolean): string | undefined {
     const { text, begun, latest } = this
     const isFast = this.goesOn(at) && latest - begun <= FAST * (text.length - 1)
     this.text = ''
     // A key that is held down is fast, too.
-    const isCode = new Set(text).size > 1 && (isSearch ? text.length > 2 : isLongCode(text))
+    const isCode = new Set(text).size > 1 && (isAny ? text.length > 2 : isLongCode(text))
     return isFast && isCode ? text : undefined
   }
 }

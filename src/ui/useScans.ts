@@ -34,7 +34,9 @@ function watchKeys() {
       if (!run.goesOn(timeStamp)) before = undefined
       return run.add(key, timeStamp)
     }
-    const code = run.end(timeStamp, field?.enterKeyHint === 'search')
+    // Where nobody can type, or searches, short codes and letters are codes, too.
+    const isField = field?.matches('input:not([type=checkbox]), textarea')
+    const code = run.end(timeStamp, !isField || field?.enterKeyHint === 'search')
     if (!code || field?.dataset.codes) return
     // Else it would press the button that has the keyboard.
     event.preventDefault()
