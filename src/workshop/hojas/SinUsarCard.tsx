@@ -1,6 +1,6 @@
 import type { PartLeft } from '../../ledger/repairs/repairParts'
 import { counted } from '../../lib/text'
-import { Card, Choice, Text } from '../../ui'
+import { Card, Choice, space, Text } from '../../ui'
 
 interface SinUsarProps {
   parts: readonly PartLeft[]
@@ -11,7 +11,7 @@ interface SinUsarProps {
 
 /** Asks which parts of a cancelled repair were not used: only they are on the shelf again. */
 export const SinUsarCard = ({ parts, value, onChange }: SinUsarProps) => (
-  <Card title="Refacciones sin usar" icon="cog-box" padded>
+  <Card title="Refacciones sin usar" icon="cog-box" padded style={{ gap: space.m }}>
     <Text variant="bodySmall" color="textSecondary">
       Marca las que regresan al inventario. Las demás se quedan como usadas.
     </Text>

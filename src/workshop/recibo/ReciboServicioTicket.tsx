@@ -115,6 +115,7 @@ const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) =
 
 function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
   const isDelivered = estado === 'entregado'
+  const isPromised = !isDelivered && estado !== 'cancelado' && !!fechaPrometida
   return (
     <>
       <Letterhead
@@ -147,7 +148,7 @@ function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
           <Text variant="titleSmall">{fechaIngreso ? formatDateTime12h(fechaIngreso) : '-'}</Text>
         </View>
       </View>
-      {!isDelivered && !!fechaPrometida && (
+      {isPromised && (
         <>
           <Divider />
           <View style={styles.ends}>
