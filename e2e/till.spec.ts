@@ -104,6 +104,17 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await press(counter, 'Volver')
   await press(counter, 'Volver')
 
+  // Whoever takes the light bill out of the books is told what that changes, and the owner reads it in the cut.
+  await openSection(counter, 'Gastos')
+  await press(counter, 'Eliminar Luz')
+  await press(counter, 'Eliminar')
+  await expect(counter.getByText(/Corte del .*: \+\$210\.50 en efectivo/)).toBeVisible()
+  await press(counter, 'OK')
+  await openTab(phone, 'Historial')
+  await expect(phone.getByText('Cambió después del corte: +$210.50')).toBeVisible()
+  await phone.getByRole('button', { name: /-\$9\.50 faltante/ }).click()
+  await expect(phone.getByText('Cambió después del corte: +$210.50').last()).toBeVisible()
+
   await openSection(counter, 'Venta POS')
   await search(counter, 'coatepec')
   await expect(counter.getByRole('button', { name: /Café de Coatepec.*38 uds/ })).toBeVisible()

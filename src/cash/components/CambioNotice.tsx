@@ -12,4 +12,4 @@ export const CambioNotice = ({ cambio }: { cambio: number }) => (
   </View>
 )
 
-const styles = StyleSheet.create({ notice: { padding: space.l, paddingTop: 0 } })
+const styles = StyleSheet.create({ notice: { paddingHorizontal: space.l, paddingVertical: space.m } })

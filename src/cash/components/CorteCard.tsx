@@ -45,8 +45,8 @@ export function CorteCard({ corte }: { corte: CorteRow }) {
             <Amount commas value={corte.fondoRestante} />
           </Figure>
         </Figures>
-        {cambio !== 0 && <CambioNotice cambio={cambio} />}
         <Divider />
+        {cambio !== 0 && <CambioNotice cambio={cambio} />}
         {!!comentarios && (
           <Text variant="bodySmall" color="textSecondary" numberOfLines={2} style={styles.note}>
             💬 {comentarios}

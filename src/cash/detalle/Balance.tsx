@@ -45,7 +45,12 @@ export const Balance = ({ corte, detail }: BalanceProps) => (
           <Amount commas value={corte.fondoRestante} color="success" />
         </Figure>
       </Figures>
-      {detail.cambio !== 0 && <CambioNotice cambio={detail.cambio} />}
+      {detail.cambio !== 0 && (
+        <>
+          <Divider />
+          <CambioNotice cambio={detail.cambio} />
+        </>
+      )}
     </Card>
     <Conciliacion detail={detail} />
     <OtherMeans detail={detail} />
