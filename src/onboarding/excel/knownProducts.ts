@@ -1,4 +1,4 @@
-import { and, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, type SQLWrapper, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
@@ -51,10 +51,12 @@ export async function updateProducts(
     return product ? { match, product } : []
   })
   if (plan.infoAction === 'update') {
+    const followVariants = await readParents(tx, known)
     await tx.upsert(
       productos,
       known.map(({ match, product }) => corrected(product, match, files, now)),
     )
+    await followVariants()
     const places = known.flatMap(({ match, product }) =>
       files.placesOf(match.row).map((ubicacionId) => ({ productoId: product.id, ubicacionId })),
     )
@@ -77,6 +79,28 @@ export async function updateProducts(
       ),
     ],
   }
+}
+
+const lowestOf = (id: SQLWrapper) => sql<number>`(select min(v.precio_publico)
+  from productos v where v.parent_id = ${id} and v.is_deleted = 0 and v.precio_publico > 0)`
+
+/** A file names sizes, not the product that they belong to: one that costs what its cheapest size does goes on doing so. */
+async function readParents(tx: Tx, known: readonly { product: Producto }[]) {
+  const parentIds = listed(known.flatMap(({ product }) => product.parentId || []))
+  const inStep = await tx
+    .select({ id: productos.id })
+    .from(productos)
+    .where(
+      and(
+        inArray(productos.id, sql`(${parentIds})`),
+        eq(productos.precioPublico, lowestOf(sql`${productos.id}`)),
+      ),
+    )
+  return () =>
+    tx
+      .update(productos)
+      .set({ precioPublico: lowestOf(sql`"productos"."id"`) })
+      .where(inArray(productos.id, sql`(${listed(inStep.map(({ id }) => id))})`))
 }
 
 /** Products may lie in several places: those that a file names are added to the known ones. */

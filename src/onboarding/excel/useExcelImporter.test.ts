@@ -189,7 +189,12 @@ it('reads a price list as people write it, and brings only its new prices when i
 
   importer().reset()
   await importFile(list(195))
-  expect(await prices()).toContainEqual(['Playera polo - M', 195])
+  expect((await prices()).slice(1)).toEqual([
+    ['Playera polo', 195],
+    ['Playera polo - CH', 195],
+    ['Playera polo - G', 195],
+    ['Playera polo - M', 195],
+  ])
   expect(await all()).toHaveLength(5)
   expect(await stock()).toHaveLength(3)
 
