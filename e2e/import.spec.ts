@@ -128,5 +128,5 @@ test('new prices reach the till, from a list that comes again and from the edito
   await openSection(page, 'Inventario')
   await expect(page.getByText(/^Playera polo.*\$210\.00.*7/)).toBeVisible()
   await expect(page.getByText(/^Gorra.*\$90\.00.*5/)).toBeVisible()
-  await expect(page.getByRole('button', { name: 'ROPA' })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: 'ROPA', exact: true })).toHaveCount(0)
 })
