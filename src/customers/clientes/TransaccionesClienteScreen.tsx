@@ -62,7 +62,7 @@ const Totals = ({
 
 function SaleRow({ sale }: { sale: NonNullable<Sales['sales']['data']>[number] }) {
   const { id, numeroDocumento, fecha, total } = sale
-  const { estado } = balanceOf(sale)
+  const { estado, isOpen } = balanceOf(sale)
   return (
     <Row
       title={`#${numeroDocumento || id.slice(0, 8).toUpperCase()}`}
@@ -70,7 +70,8 @@ function SaleRow({ sale }: { sale: NonNullable<Sales['sales']['data']>[number] }
       tag={<Badge label={estado} color={planColors[estado]} />}
       right={<Amount value={total} />}
       chevron
-      onPress={() => navigate('NuevaVenta', { movimientoId: id })}
+      // Whoever owes something comes to pay it, not to change what he bought.
+      onPress={() => navigate(isOpen ? 'PlanesDePagoDetalle' : 'NuevaVenta', { movimientoId: id })}
     />
   )
 }

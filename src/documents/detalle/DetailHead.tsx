@@ -7,6 +7,7 @@ import { formatDate, formatLongDate, formatTime24h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { usePermissions } from '../../session/business/permissions'
 import { Amount, Card, Circle, Fact, Facts, Notice, SecondAction, space, TearLine, Text } from '../../ui'
+import { navigate } from '../../ui/navigation'
 import { lookOf } from '../lista/documentLook'
 import type { DocumentDetail } from './detalleQueries'
 
@@ -41,7 +42,14 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
         )}
       </View>
       {isOpen && (
-        <Notice color="orangeWarning" icon="clock-outline">{`Saldo Pendiente: ${formatMoney(owed)}`}</Notice>
+        <Notice
+          color="orangeWarning"
+          icon="clock-outline"
+          action={{
+            label: 'Ver plan',
+            onPress: () => navigate('PlanesDePagoDetalle', { movimientoId: documento.id }),
+          }}
+        >{`Saldo Pendiente: ${formatMoney(owed)}`}</Notice>
       )}
       <TearLine />
       <Facts>

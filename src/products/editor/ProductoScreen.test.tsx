@@ -46,9 +46,12 @@ it('saves one product, tells whoever waits for it, and goes back', async () => {
   const stop = listen('onProductCreated', heard)
   open({ onProductCreated: heard })
   press('Guardar Artículo')
-  await screen.findByText('El nombre del artículo es obligatorio.')
+  // In a dialog, and below the field.
+  const problem = 'El nombre del artículo es obligatorio.'
+  await waitFor(() => expect(screen.getAllByText(problem)).toHaveLength(2))
   press('OK')
   type('Nombre del Artículo', 'Plato')
+  await waitFor(() => expect(screen.queryByText(problem)).toBeNull())
   type('Stock', '3')
   press('Guardar Artículo')
   press('Guardar Artículo')

@@ -1,25 +1,40 @@
 import { Problem } from '../../lib/problems'
+import type { Mistake } from '../../ui'
 import { type ItemForm, isSame, type VariantEntry } from './itemForm'
 
-/** Refuses what can't be saved, with a text for the user. Numbers that nobody touched are as they are. */
-export function checkForm(before: ItemForm | undefined, form: ItemForm): void {
-  if (!form.nombre.trim()) throw new Problem('El nombre del artículo es obligatorio.')
+/** What keeps an item from being saved. Numbers that nobody touched are as they are. */
+export function findMistakes(before: ItemForm | undefined, form: ItemForm): Mistake[] {
+  const found: Mistake[] = []
+  const add = (field: string, message: string) => found.push({ field, title: 'Error', message })
+  if (!form.nombre.trim()) add('nombre', 'El nombre del artículo es obligatorio.')
   const check = (
     part: Partial<ItemForm & VariantEntry>,
     was: Partial<ItemForm & VariantEntry> | undefined,
+    nameOf: (field: string) => string = String,
     whose = '',
   ) => {
     for (const [field, label] of Object.entries(NUMBERS)) {
       const value = part[field as keyof typeof NUMBERS]
       if (value === undefined || value >= 0 || isSame(value, was?.[field as keyof typeof NUMBERS])) continue
-      throw new Problem(`Revisa ${label}${whose}: escribe un número de 0 o más.`)
+      add(nameOf(field), `Revisa ${label}${whose}: escribe un número de 0 o más.`)
     }
   }
   check(form, before)
-  for (const entry of form.variants) {
+  for (const [index, entry] of form.variants.entries()) {
     const was = entry.id ? before?.variants.find(({ id }) => id === entry.id) : undefined
-    check(entry, was, ` de "${Object.values(entry.attributes).join(' / ')}"`)
+    const whose = ` de "${Object.values(entry.attributes).join(' / ')}"`
+    check(entry, was, (field) => variantField(index, field), whose)
   }
+  return found
+}
+
+/** The name of a field of a variant among those of the form. */
+export const variantField = (index: number, field: string) => `${index} ${field}`
+
+/** Refuses what can't be saved, with a text for the user. */
+export function checkForm(before: ItemForm | undefined, form: ItemForm): void {
+  const [first] = findMistakes(before, form)
+  if (first) throw new Problem(first.message)
 }
 
 const NUMBERS = {

@@ -7,7 +7,7 @@ import { findIn } from '../../lib/text'
 import { InView } from '../../products/editor/components/InView'
 import { usePermissions } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
-import { Card, Divider, Notice, PhoneField, Row, SearchField, Text, TextField } from '../../ui'
+import { Card, Divider, Notice, PhoneField, Row, SearchField, Text, TextField, useFormFields } from '../../ui'
 import { styles } from './styles'
 import type { ReciboLogic } from './useNuevoReciboTallerLogic'
 
@@ -16,6 +16,7 @@ const SHOWN = 8
 
 /** Whose device it is: a known customer, or one who becomes known with it. */
 export function ClienteCard({ form, change }: Pick<ReciboLogic, 'form' | 'change'>) {
+  const at = useFormFields()
   return (
     <Card title="Datos del Cliente" icon="account-outline" padded style={styles.card}>
       <ClienteSearch
@@ -38,6 +39,7 @@ export function ClienteCard({ form, change }: Pick<ReciboLogic, 'form' | 'change
         </Notice>
       )}
       <TextField
+        {...at('clienteNombre')}
         label="Nombre del Cliente"
         required
         placeholder="Ej. Guadalupe Hernández"

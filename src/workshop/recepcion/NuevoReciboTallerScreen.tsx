@@ -3,7 +3,16 @@ import { useRef } from 'react'
 import type { ScrollView } from 'react-native'
 import { PageContext } from '../../products/editor/components/InView'
 import { Allowed } from '../../session/business/Allowed'
-import { attempt, MainAction, Screen, showAlert, UnreadPage, useLeaveGuard, useOnce } from '../../ui'
+import {
+  attempt,
+  FormFieldsProvider,
+  MainAction,
+  Screen,
+  UnreadPage,
+  useLeaveGuard,
+  useMistakes,
+  useOnce,
+} from '../../ui'
 import { goBack, type ScreenProps } from '../../ui/navigation'
 import { ClienteCard } from './ClienteCard'
 import { DesbloqueoCard } from './DesbloqueoCard'
@@ -11,7 +20,7 @@ import { EquipoCard } from './EquipoCard'
 import { MotivoCard } from './MotivoCard'
 import { PresupuestoCard } from './PresupuestoCard'
 import { RefaccionesCard } from './RefaccionesCard'
-import { findProblem } from './reciboForm'
+import { findMistakes } from './reciboForm'
 import { type LoadedRecibo, useLoadedRecibo, useNuevoReciboTallerLogic } from './useNuevoReciboTallerLogic'
 
 /** Receives a device into the workshop, or corrects what was noted about one. */
@@ -45,14 +54,14 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
   const { form, orden, settings, isDirty } = logic
   const navigation = useNavigation()
   const page = useRef<ScrollView>(null)
+  const { fields, refuse } = useMistakes(() => findMistakes(form))
   const letGo = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este recibo?',
     action: 'Salir sin guardar',
   })
   const [save, isSaving] = useOnce(async () => {
-    const problem = findProblem(form)
-    if (problem) return void showAlert(...problem)
+    if (refuse()) return
     let ordenId = ''
     const isSaved = await attempt('Ocurrió un error al guardar el recibo de servicio.', async () => {
       ordenId = await logic.save()
@@ -66,13 +75,15 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
   return (
     <Screen title={titleOf(orden?.id)} onBack={goBack} scrollRef={page}>
       <PageContext.Provider value={page}>
-        <ClienteCard {...logic} />
-        <EquipoCard {...logic} />
-        {settings.tallerPedirDesbloqueo && <DesbloqueoCard {...logic} />}
-        <MotivoCard {...logic} />
-        {/* The parts of an order that exists are linked on its own page, as its payments are taken there. */}
-        {!orden && <RefaccionesCard {...logic} />}
-        <PresupuestoCard {...logic} />
+        <FormFieldsProvider value={fields}>
+          <ClienteCard {...logic} />
+          <EquipoCard {...logic} />
+          {settings.tallerPedirDesbloqueo && <DesbloqueoCard {...logic} />}
+          <MotivoCard {...logic} />
+          {/* The parts of an order that exists are linked on its own page, as its payments are taken there. */}
+          {!orden && <RefaccionesCard {...logic} />}
+          <PresupuestoCard {...logic} />
+        </FormFieldsProvider>
         <MainAction
           icon="content-save-check"
           label="Guardar y Generar Recibo"

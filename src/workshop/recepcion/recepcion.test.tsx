@@ -21,7 +21,7 @@ import { Text } from '../../ui'
 import { openPage, openRoute, press, type } from '../../ui/testPages'
 import { getTallerPresets } from '../tallerPresets'
 import { NuevoReciboTallerScreen } from './NuevoReciboTallerScreen'
-import { blankRecibo, findProblem, type ReciboForm, toRecibo } from './reciboForm'
+import { blankRecibo, findMistakes, type ReciboForm, toRecibo } from './reciboForm'
 import { createRecibo, updateRecibo } from './reciboService'
 
 jest.mock('../../session/notifications/NotificationService')
@@ -169,7 +169,7 @@ it.each([
   [{ abono: Number.NaN }, 'Abono inválido'],
   [{ abono: 800 }, undefined],
 ])('judges the amounts of %j', (changes, title) => {
-  expect(findProblem({ ...received, ...changes })?.[0]).toBe(title)
+  expect(findMistakes({ ...received, ...changes })[0]?.title).toBe(title)
 })
 
 const Detail = () => <Text>Detalle</Text>
@@ -191,7 +191,8 @@ it('keeps the typing when settings change, asks before it is lost, and leads to 
   await screen.findByText('Cambios sin guardar')
   press('Cancelar')
   press('Guardar y Generar Recibo')
-  await screen.findByText('Por favor describe la falla reportada por el cliente.')
+  // In a dialog, and below the field.
+  await waitFor(() => expect(screen.getAllByText(/describe la falla reportada/)).toHaveLength(2))
   press('OK')
   type('Falla Reportada por el Cliente', 'No prende')
   type('Total Estimado ($)', '1,250')

@@ -2,6 +2,7 @@ import { type businessSettings, fotosArray, type OrdenServicio, type Producto } 
 import { startOfDay } from '../../lib/dates'
 import { roundMoney, toCents } from '../../lib/money'
 import { localPhone } from '../../lib/phone'
+import type { Mistake } from '../../ui'
 import { getDefaultFechaPrometida } from '../prioridad'
 import type { TallerPresets } from '../tallerPresets'
 
@@ -139,35 +140,35 @@ export const toColumns = (form: ReciboForm, { tallerDiasGarantiaDefecto }: Talle
   fechaPrometida: form.fechaPrometida,
 })
 
-/** Why a receipt can't be saved yet: title and sentence. */
-export function findProblem(form: ReciboForm): [title: string, message: string] | undefined {
-  const {
-    clienteNombre,
-    tipoEquipo,
-    modelo,
-    fallaReportada,
-    esSoloRevision,
-    abono = 0,
-    diasGarantia = 0,
-  } = form
-  if (!clienteNombre.trim()) {
-    return ['Campo requerido', 'Por favor ingresa o selecciona el nombre del cliente.']
-  }
-  if (!tipoEquipo.trim() || !modelo.trim()) {
-    return ['Campo requerido', 'Por favor ingresa el tipo y modelo del equipo recibido.']
-  }
-  if (!fallaReportada.trim()) {
-    return ['Campo requerido', 'Por favor describe la falla reportada por el cliente.']
-  }
-  if (!esSoloRevision && !(totalOf(form) > 0)) {
-    return [
-      'Total inválido',
-      'Por favor ingresa un total estimado válido o marca la opción "Solo para Revisión".',
-    ]
-  }
-  if (!(abono >= 0)) return ['Abono inválido', 'Por favor ingresa un monto válido.']
-  if (!esSoloRevision && toCents(abono) > toCents(totalOf(form))) {
-    return ['Abono inválido', 'El abono / anticipo no puede ser mayor al total estimado.']
-  }
-  if (!(diasGarantia >= 0)) return ['Garantía inválida', 'Por favor ingresa un número de días válido.']
+/** Why a receipt can't be saved yet. */
+export function findMistakes(form: ReciboForm): Mistake[] {
+  const { esSoloRevision, abono = 0, diasGarantia = 0 } = form
+  const missing = (field: 'clienteNombre' | 'tipoEquipo' | 'modelo' | 'fallaReportada', message: string) =>
+    !form[field].trim() && { field, title: 'Campo requerido', message }
+  const equipo = 'Por favor ingresa el tipo y modelo del equipo recibido.'
+  return [
+    missing('clienteNombre', 'Por favor ingresa o selecciona el nombre del cliente.'),
+    missing('tipoEquipo', equipo),
+    missing('modelo', equipo),
+    missing('fallaReportada', 'Por favor describe la falla reportada por el cliente.'),
+    !esSoloRevision &&
+      !(totalOf(form) > 0) && {
+        field: 'costoReparacion',
+        title: 'Total inválido',
+        message: 'Por favor ingresa un total estimado válido o marca la opción "Solo para Revisión".',
+      },
+    !(abono >= 0)
+      ? { field: 'abono', title: 'Abono inválido', message: 'Por favor ingresa un monto válido.' }
+      : !esSoloRevision &&
+        toCents(abono) > toCents(totalOf(form)) && {
+          field: 'abono',
+          title: 'Abono inválido',
+          message: 'El abono / anticipo no puede ser mayor al total estimado.',
+        },
+    !(diasGarantia >= 0) && {
+      field: 'diasGarantia',
+      title: 'Garantía inválida',
+      message: 'Por favor ingresa un número de días válido.',
+    },
+  ].filter((mistake) => mistake !== false)
 }

@@ -7,7 +7,16 @@ import { getProductFields } from '../../../inventory/productFields'
 import { useScannerStore } from '../../../inventory/useScannerStore'
 import { usePermissions } from '../../../session/business/permissions'
 import { useWorkplace } from '../../../session/business/workplace'
-import { AmountField, Notice, SecondAction, Strong, space, TextField, useIsWide } from '../../../ui'
+import {
+  AmountField,
+  Notice,
+  SecondAction,
+  Strong,
+  space,
+  TextField,
+  useFormFields,
+  useIsWide,
+} from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 import { useClassification } from '../classification'
 import { hasVariants, withPrice } from '../itemForm'
@@ -44,6 +53,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
     empresa?.[0]?.tipoNegocio,
     form.attributes.es_contenido_religioso === 'true',
   )
+  const at = useFormFields()
   const scan = () => {
     useScannerStore.getState().setOnScanSuccess((codigoBarras) => change({ codigoBarras }))
     navigate('BarcodeScanner')
@@ -63,6 +73,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
         </View>
         <View style={[styles.fields, isWide ? styles.grow : styles.below]}>
           <TextField
+            {...at('nombre')}
             label="Nombre del Artículo"
             placeholder="Introduce el nombre del artículo"
             value={form.nombre}
@@ -74,6 +85,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
           <Beside>
             {precios_compra_ver && (
               <AmountField
+                {...at('precioCompra')}
                 label="Precio de Compra"
                 value={form.precioCompra}
                 onChange={(precioCompra) => change({ precioCompra })}
@@ -81,6 +93,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
               />
             )}
             <AmountField
+              {...at('precio')}
               label="Precio Público"
               value={form.precio}
               onChange={(precio) => change((form) => withPrice(form, precio))}

@@ -1,4 +1,4 @@
-import { Card, confirm, NumberField, Rows, SwitchRow, showAlert, TextField } from '../../../ui'
+import { Card, confirm, NumberField, Rows, SwitchRow, showAlert, TextField, useFormFields } from '../../../ui'
 import { hasVariants, type ItemForm } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { Beside } from './Beside'
@@ -40,6 +40,7 @@ export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlim
       'Al desactivar el stock mínimo, este producto ya no se mostrará en el informe de reabastecimiento ni recibirás notificaciones de bajo stock.',
     )
   }
+  const at = useFormFields()
   const number = { keyboardType: 'number-pad', editable: !readOnly } as const
   return (
     <>
@@ -48,11 +49,18 @@ export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlim
           {isStockIlimitado ? (
             <TextField label="Stock" value="∞" editable={false} />
           ) : (
-            <NumberField {...number} label="Stock" value={stock} onChange={(stock) => change({ stock })} />
+            <NumberField
+              {...number}
+              {...at('stock')}
+              label="Stock"
+              value={stock}
+              onChange={(stock) => change({ stock })}
+            />
           )}
           {useStockMinimo && !isStockIlimitado && (
             <NumberField
               {...number}
+              {...at('stockMinimo')}
               label="Stock Mínimo"
               value={stockMinimo}
               standing={inheritedMinimum}

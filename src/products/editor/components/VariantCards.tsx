@@ -15,12 +15,14 @@ import {
   Text,
   TextField,
   Touch,
+  useFormFields,
   usePick,
   useTheme,
 } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 import { askWithKits } from '../../kits/kitsOf'
 import { pickPhoto } from '../../pickPhoto'
+import { variantField } from '../checkForm'
 import type { ItemForm, VariantEntry } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { Beside } from './Beside'
@@ -94,6 +96,7 @@ const VariantCard = memo((props: VariantCardProps) => {
   const { entry, index, readOnly, isNew, isUnlimited, parentPhoto, parentPrice } = props
   const change = (changes: Partial<VariantEntry>) => props.change(index, changes)
   const name = variantSummary(entry.attributes)
+  const at = useFormFields()
   const scan = () => {
     useScannerStore.getState().setOnScanSuccess((codigoBarras) => change({ codigoBarras }))
     navigate('BarcodeScanner')
@@ -133,6 +136,7 @@ const VariantCard = memo((props: VariantCardProps) => {
       />
       <Beside>
         <AmountField
+          {...at(variantField(index, 'precio'))}
           label="Precio Público"
           value={entry.precio}
           standing={parentPrice}
@@ -143,6 +147,7 @@ const VariantCard = memo((props: VariantCardProps) => {
           <TextField label={stockLabel} value="∞" editable={false} />
         ) : (
           <NumberField
+            {...at(variantField(index, 'stockInicial'))}
             label={stockLabel}
             value={entry.stockInicial}
             onChange={(stockInicial) => change({ stockInicial })}
