@@ -1,7 +1,7 @@
 import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { DocumentType, PurchaseState } from '../../database/tables'
-import { DAY, MINUTE } from '../../lib/dates'
+import { DAY } from '../../lib/dates'
 import { centsOf } from '../centsOf'
 import { whereCountsByAbonos } from '../countsByAbonos'
 import { type MoneyKind, type MoneyRecord, type ShiftMoney, sumShift } from './shiftMoney'
@@ -55,11 +55,14 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
   return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount, movimiento_id) as (${sql.join(all, sql` union all `)})`
 }
 
+/** Phones that go by the cloud's time differ by less. */
+const FASTER = 5000
+
 /**
  * The cloud's time at which a query runs: a live one must count what is saved while it is shown, also what another phone,
- * whose clock is up to a minute ahead, has just sold.
+ * whose clock is a little ahead, has just sold. No more than that, or a cut a moment later would expect less.
  */
-export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${MINUTE})`
+export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${FASTER})`
 
 /**
  * What came from another app was paid into, or out of, a till that this one doesn't know, and `NOT_FROM_TILL` out of none:
