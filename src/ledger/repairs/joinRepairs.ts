@@ -10,6 +10,7 @@ import {
 } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { toCents } from '../../lib/money'
+import { updateDocument } from '../documents/updateDocument'
 import { repairBalance, saveOrden, sumOfAbonos } from './repairBalance'
 import { firstAbonoId, followOrden, makePlan, type Repair, readRepairSale } from './repairSale'
 
@@ -29,9 +30,14 @@ export async function joinRepairs(tx: Tx): Promise<void> {
 
 async function joinSale(tx: Tx, repair: Repair) {
   const { orden, venta } = repair
-  if (venta.estadoCompra === WorkshopSaleState.cancelada && orden.estado !== 'cancelado') {
+  const isCancelled = venta.estadoCompra === WorkshopSaleState.cancelada
+  if (isCancelled && orden.estado !== 'cancelado') {
     // The other phone has cancelled it, and the customer has his money back: nothing brings that back to life.
     return void (await saveOrden(tx, orden, { estado: 'cancelado' }))
+  }
+  if (!isCancelled && orden.estado === 'cancelado') {
+    // Cancelled here before it had a sale, which the other phone has made.
+    await updateDocument(tx, venta.id, { estadoCompra: WorkshopSaleState.cancelada, audit: null })
   }
   const paid = await findPaidAtOnce(tx, repair)
   if (paid !== undefined) await followOrden(tx, { orden, venta: await makePlan(tx, venta, paid) })

@@ -334,6 +334,16 @@ it('leaves a repair cancelled that another phone has cancelled, whatever was don
   expect(await orden()).toMatchObject({ estado: 'cancelado', abono: 200, saldoPendiente: 0 })
 })
 
+it('cancels the sale that another phone has made of a repair meanwhile', async () => {
+  await open()
+  await act((tx) => cancelRepair(tx, 'bici', { monto: 0 }))
+  const theirs = { id: 'venta', user_id: 'ana', tipo_movimiento: 'Venta', tienda_id: 'centro', fecha: now }
+  const plan = { metodo_pago: 'credito', estado_compra: 'completada', costo_total: 800 }
+  await receive({ movimientos: [{ ...theirs, ...plan, orden_servicio_id: 'bici' }] })
+  await act(joinRepairs)
+  expect(await db.select().from(movimientos)).toMatchObject([{ estadoCompra: 'cancelada' }])
+})
+
 it('keeps what was paid at the delivery when another phone has linked a part meanwhile', async () => {
   await open()
   await deliver('Tarjeta')
