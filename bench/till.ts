@@ -4,6 +4,7 @@ import { db, write } from '../src/database'
 import type { Driver } from '../src/database/driver'
 import { newRecord } from '../src/database/newRecord'
 import { cajaSesion, cortesHistoricos } from '../src/database/tables'
+import { toClosedShift } from '../src/ledger/shifts/cuts'
 import { queryShiftMoney, toShiftMoney } from '../src/ledger/shifts/moneyQueries'
 import { readShift } from '../src/ledger/shifts/shifts'
 import { compare, type Measurement } from './compare'
@@ -17,7 +18,6 @@ async function readPage(tiendaId: string) {
   const shift = await readShift(db, tiendaId, Date.now())
   const rows = await db.values<never>(queryShiftMoney({ tiendaId, start: shift.start }))
   await queryAjustes(tiendaId, shift.start).limit(21)
-  await queryCortes(tiendaId).limit(50)
   return toSummary(shift, toShiftMoney(rows))
 }
 
@@ -41,9 +41,34 @@ async function readBare(driver: Driver, tiendaId: string) {
   await driver.all(`select sum(importe), count(*) from gastos where ${during}`, place)
   await driver.all(`select tipo, sum(monto), count(*) from caja_ajustes where ${during} group by 1`, place)
   await driver.all(`select * from caja_ajustes where ${during} order by fecha desc limit 21`, place)
+}
+
+/** The last 50 cuts, each with all that its shift has brought in. */
+async function readCuts() {
+  return (await queryCortes(cut).limit(50)).map(toClosedShift)
+}
+
+/** The same sums, of the time that all those shifts took. */
+async function readBareCuts(driver: Driver) {
   await driver.all(
     'select * from cortes_historicos where tienda_id = ? and is_deleted = 0 order by fecha_corte desc limit 50',
-    [tiendaId],
+    [cut],
+  )
+  const place = [cut, END - 51 * DAY]
+  const during = 'tienda_id = ? and fecha > ? and is_deleted = 0'
+  await driver.all(
+    `select fecha / ${DAY}, tipo_movimiento, metodo_pago, sum(costo_total) from movimientos where ${during} group by 1, 2, 3`,
+    place,
+  )
+  await driver.all(
+    `select a.fecha / ${DAY}, a.metodo_pago, sum(a.monto) from abonos a join movimientos m on m.id = a.movimiento_id
+     where m.tienda_id = ? and a.fecha > ? and a.is_deleted = 0 group by 1, 2`,
+    place,
+  )
+  await driver.all(`select fecha / ${DAY}, sum(importe) from gastos where ${during} group by 1`, place)
+  await driver.all(
+    `select fecha / ${DAY}, tipo, sum(monto) from caja_ajustes where ${during} group by 1, 2`,
+    place,
   )
 }
 
@@ -85,5 +110,12 @@ const openLongAgo = () =>
 
 export const till: Measurement[] = [
   page(`The till of a day, after ${CUTS.toLocaleString('en')} cuts`, cut, cutEachDay),
+  async (driver) =>
+    compare('The last 50 cuts', {
+      form: { run: readCuts },
+      bare: { run: () => readBareCuts(driver) },
+      limit: 2,
+      rounds: 30,
+    }),
   page('The till of a shift that was never cut', never, openLongAgo),
 ]
