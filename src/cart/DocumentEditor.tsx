@@ -120,12 +120,13 @@ export function DocumentEditor(props: DocumentEditorProps) {
 }
 
 /** Over the lines. What is stored can be saved from here; what is new can be cleared. */
-function headerOf({ kind, document, isMain, submit, askToClear }: Editor, canSave: boolean) {
+function headerOf({ kind, tiendaNombre, document, isMain, submit, askToClear }: Editor, canSave: boolean) {
   const { one, newTitle, editTitle = newTitle, clearTitle } = kind
   const { isEditMode, hasUnsavedChanges, canClear } = document
   return {
     title: isEditMode ? editTitle : newTitle,
-    subtitle: hasUnsavedChanges ? 'Cambios sin guardar' : undefined,
+    subtitle:
+      [tiendaNombre, hasUnsavedChanges && 'Cambios sin guardar'].filter(Boolean).join(' · ') || undefined,
     onBack: isMain ? undefined : goBack,
     onMenu: isMain ? openMenu : undefined,
     right: isEditMode ? (

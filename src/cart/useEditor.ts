@@ -1,6 +1,8 @@
 import { useCallback, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import type { Producto, Servicio } from '../database/tables'
+import { useStaysInStore } from '../session/business/workplace'
+import { useAllowedStores, useStoreName } from '../session/tiendas/tiendasQueries'
 import { attempt, confirm, showAlert, useIsWide, useLeaveGuard } from '../ui'
 import { goBack } from '../ui/navigation'
 import type { EditorKind, EditorWords } from './editorKind'
@@ -43,12 +45,15 @@ interface EditorOptions {
 export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: EditorOptions) {
   const { isEditMode, hasUnsavedChanges, hasLines, addProduct, clear, save } = document
   const { one, clearTitle, failure = `No se pudo guardar la ${one}.`, savedText, leave = LEAVE } = kind
+  useStaysInStore(hasUnsavedChanges || hasLines)
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
   const [sheet, setSheet] = useState<'search' | 'variant'>()
   const [search, setSearch] = useState('')
   const [isSaving, setSaving] = useState(false)
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
+  const tiendaNombre = useStoreName(tiendaId)
+  const hasOtherStores = useAllowedStores().data?.some(({ id }) => id !== tiendaId)
 
   const makeRoom = useCallback((text?: string) => {
     setSearch((typed) => restOfSearch(typed, text))
@@ -76,6 +81,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     ...{
       kind,
       tiendaId,
+      tiendaNombre: hasOtherStores ? tiendaNombre : undefined,
       document,
       isMain,
       step,

@@ -22,6 +22,7 @@ import {
   productos,
   tiendas,
   UNLIMITED_STOCK,
+  userTiendas,
 } from '../database/tables'
 import { saveKitItem, saveProducto } from '../database/testShop'
 import { readPeriods } from '../ledger/periods/periodMoney'
@@ -453,6 +454,8 @@ async function openShops() {
   await write('test', async (tx) => {
     await tx.insert(tiendas).values({ ...common, id: 'sur', store__id: 'sur' })
     await tx.insert(clientes).values({ ...common, id: 'hugo' })
+    const more = ['norte', 'sur'].map((tiendaId) => ({ usuarioId: 'b', tiendaId, userId: 'ana' }))
+    await tx.insert(userTiendas).values(more)
   })
   await saveProducto('filtro', { precioPublico: 45.5 })
   await saveProducto('playera', { precioPublico: 110 })

@@ -1,5 +1,6 @@
 import type { CajaAjuste } from '../../database/tables'
 import { toCents } from '../../lib/money'
+import { useStaysInStore, useWorkplace } from '../../session/business/workplace'
 import { AmountField, FormSheet, SecondAction, showAlert, TextField } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { useFormSheet } from '../../ui/useFormSheet'
@@ -21,6 +22,8 @@ interface AjusteSheetProps extends Pick<CajaAjuste, 'tipo'> {
 /** Takes down money that goes into the till or out of it by hand. */
 export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProps) {
   const { monto, concepto } = draft
+  const tiendaId = useWorkplace()?.tiendaId
+  useStaysInStore()
   const handleSaveAdjustment = async () => {
     const isAmount = toCents(monto ?? 0) > 0
     if (!isAmount || !concepto.trim()) {
@@ -30,7 +33,7 @@ export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProp
       )
       return false
     }
-    await registrarAjuste(tipo, monto!, concepto)
+    await registrarAjuste(tipo, monto!, concepto, tiendaId)
     onChange(emptyAjuste)
     void showAlert('Éxito', `${tipo === 'ingreso' ? 'Ingreso' : 'Retiro'} de caja registrado.`)
   }

@@ -10,6 +10,7 @@ import { findOrOpenSesion, NOTHING_EXPECTED, type Place } from '../cajaSesiones'
 
 /** The till at the moment when its cash was counted: there the shift ends, however long the rest of the cut takes. */
 export interface Arqueo {
+  tiendaId: string
   /** Of the shift that was counted. */
   start: number
   fechaCorte: number
@@ -46,7 +47,7 @@ const INVALID = 'Por favor ingresa un monto válido.'
 export async function saveCorte(
   tx: Tx,
   { cajeroId, ...place }: Place & Pick<CorteHistorico, 'cajeroId'>,
-  { start, fechaCorte, fondoInicial, esperadoEfectivo }: Arqueo,
+  { start, fechaCorte, fondoInicial, esperadoEfectivo }: Omit<Arqueo, 'tiendaId'>,
   conteo: Conteo,
 ): Promise<CorteHistorico> {
   const problem = problemOfContado(conteo.contadoEfectivo) ?? problemOfRetirado(conteo)

@@ -5,7 +5,7 @@ import { gastos } from '../../database/tables'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { roundMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
-import { workplace } from '../../session/business/workplace'
+import { workplaceIn } from '../../session/business/workplace'
 import { changeRecordIn } from '../../session/records/changeRecord'
 
 /** What people fill into the form of an expense. */
@@ -16,10 +16,13 @@ export interface GastoDetails {
   fecha: number | undefined
 }
 
-/** Takes money out of the till of the active store. Gives the id of the expense. */
-export async function createGasto({ nombre, importe, fecha }: GastoDetails): Promise<string> {
+/** Takes money out of the till of the store where it was begun. Gives the id of the expense. */
+export async function createGasto(
+  { nombre, importe, fecha }: GastoDetails,
+  begunIn?: string,
+): Promise<string> {
   await requirePermission('gastos_crear')
-  const { ownerId, tiendaId } = workplace()
+  const { ownerId, tiendaId } = await workplaceIn(begunIn)
   const now = cloudNow()
   const gasto = {
     ...newRecord(ownerId, now),

@@ -13,15 +13,15 @@ import { differences } from '../../lib/differences'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
-import { workplace } from '../../session/business/workplace'
+import { workplaceIn } from '../../session/business/workplace'
 import { arrives, isDatedAnew, isOfEarlierShift, requireOpenTill } from './arrival'
 import type { Compra, StoredCompra } from './compra'
 
-/** Gives whether all its goods are in stock now. */
-export async function createCompra(compra: Compra): Promise<boolean> {
+/** Saves a new purchase in the store where it was begun. Gives whether all its goods are in stock now. */
+export async function createCompra(compra: Compra, begunIn?: string): Promise<boolean> {
   await requirePermission('compras_crear')
   const id = newId()
-  const { tiendaId } = workplace()
+  const { tiendaId } = await workplaceIn(begunIn)
   const save = async (tx: Tx) => {
     const saved = await createDocument(tx, {
       ...{ id, tipoMovimiento: DocumentType.compra, tiendaId },

@@ -70,6 +70,7 @@ it('counts each product when its number was typed, whatever arrives later', asyn
 })
 
 it('counts in the store where it began', async () => {
+  signIn('ana')
   await createComprobacion('norte', {
     cartItems: count(await add([], 'cafe', 'norte'), 'cafe', -2),
     comments: '',

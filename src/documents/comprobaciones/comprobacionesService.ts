@@ -8,6 +8,7 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import type { DocumentLine } from '../../ledger/documents/documentLines'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { requirePermission } from '../../session/business/permissions'
+import { workplaceIn } from '../../session/business/workplace'
 import type { Comprobacion, CountItem, StoredComprobacion } from './comprobacion'
 
 /** Makes the store hold what was counted. */
@@ -16,6 +17,7 @@ export async function createComprobacion(
   { cartItems, comments }: Comprobacion,
 ): Promise<Movimiento> {
   await requirePermission('comprobaciones_crear')
+  await workplaceIn(tiendaId)
   return write('guardarComprobacion', async (tx) => {
     const counts = await readCounts(tx, tiendaId, cartItems)
     const lines = await withStockBefore(tx, { id: '', tiendaId, fecha: cloudNow() }, counts)

@@ -20,8 +20,7 @@ import { createComprobacion, updateComprobacion } from './comprobacionesService'
 /** One stock check while somebody counts, or edits it. */
 export function useComprobacionesLogic(stored?: StoredComprobacion) {
   const workplace = useWorkplace()!
-  // What is counted on the shelves of one store says nothing about another, whichever is active by now.
-  const [tiendaId] = useState(stored?.loaded.movimiento.tiendaId ?? workplace.tiendaId)
+  const tiendaId = stored?.loaded.movimiento.tiendaId ?? workplace.tiendaId
   const begin = stored?.comprobacion ?? emptyComprobacion
   const { draft, setDraft, change, removeProduct } = useDraft({ begin, priceOf: publicPrice })
   const { precios_compra_ver: seesCosts } = usePermissions()

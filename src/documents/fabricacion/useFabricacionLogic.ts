@@ -15,8 +15,7 @@ export type Section = 'inputs' | 'outputs'
 
 /** One batch while it is put together. */
 export function useFabricacionLogic() {
-  const workplace = useWorkplace()!
-  const [tiendaId] = useState(workplace.tiendaId)
+  const { tiendaId } = useWorkplace()!
   const [activeSection, setActiveSection] = useState<Section>('inputs')
   const { draft, setDraft, ...logic } = useDraft({ begin: emptyFabricacion, priceOf: publicPrice })
   const { insumos, cartItems, comments } = draft

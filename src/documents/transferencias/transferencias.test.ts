@@ -35,6 +35,9 @@ it('moves goods between stores, and moves them back with an edit', async () => {
   await updateTransferencia(stored, { ...stored.transferencia, cartItems: [{ ...line!, quantity: 5 }] })
   expect([await stockIn(cafe!.id), await stockIn(cafe!.id, 'norte')]).toEqual([-5, 5])
   expect(await db.$count(movimientos)).toBe(2)
+  await expect(updateTransferencia(stored, { ...stored.transferencia, destinoId: 'centro' })).rejects.toThrow(
+    'otra sucursal',
+  )
   // What arrived is edited where it began.
   const arrived = (await readStoredTransferencia(proveedorId!))!
   await expect(updateTransferencia(arrived, { ...arrived.transferencia, comments: 'x' })).rejects.toThrow()

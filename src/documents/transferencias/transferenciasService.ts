@@ -7,14 +7,17 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { plainMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
-import { workplace } from '../../session/business/workplace'
+import { workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import type { StoredTransferencia, Transferencia } from './transferencia'
 
-/** Takes goods out of the active store and puts them into another one. */
-export async function createTransferencia(transferencia: Transferencia): Promise<Movimiento> {
+/** Takes goods out of the store where it was begun, and puts them into another one. */
+export async function createTransferencia(
+  transferencia: Transferencia,
+  begunIn?: string,
+): Promise<Movimiento> {
   await requirePermission('transferencias_crear')
-  const { tiendaId } = workplace()
+  const { tiendaId } = await workplaceIn(begunIn)
   const saved = await write('guardarTransferencia', (tx) =>
     createDocument(tx, {
       ...{ tipoMovimiento: DocumentType.transferencia, tiendaId },

@@ -16,7 +16,8 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
   const { draft, ...logic } = useDraft({ begin, priceOf: publicPrice })
   const { data: destinos } = useLive(queryDestinos(ownerId, origenId))
   // Where there is only one other store, nobody has to choose it.
-  const destinoId = draft.destinoId ?? (!stored && destinos?.length === 1 ? destinos[0]!.id : null)
+  const chosen = draft.destinoId === origenId ? null : draft.destinoId
+  const destinoId = chosen ?? (!stored && destinos?.length === 1 ? destinos[0]!.id : null)
   const hasLines = draft.cartItems.length > 0
   return {
     ...draft,
@@ -38,7 +39,9 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
         return false
       }
       const transferencia = { ...draft, destinoId }
-      return stored ? updateTransferencia(stored, transferencia) : createTransferencia(transferencia)
+      return stored
+        ? updateTransferencia(stored, transferencia)
+        : createTransferencia(transferencia, origenId)
     },
   }
 }

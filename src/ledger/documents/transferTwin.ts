@@ -8,6 +8,7 @@ import {
   TransferSide,
 } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
+import { Problem } from '../../lib/problems'
 import { readLines } from './readDocument'
 import { saveRows } from './saveRows'
 
@@ -23,12 +24,18 @@ export const outgoing = (id: string) => ({
 /** The document of the other store, equal in all else. */
 export const incoming = (salida: Movimiento): Movimiento => ({
   ...salida,
+  ...storesOfTwin(salida),
   id: salida.proveedorId!,
-  tiendaId: salida.clienteId!,
-  clienteId: salida.tiendaId,
   proveedorId: salida.id,
   metodoPago: TransferSide.entrada,
 })
+
+function storesOfTwin({ tiendaId, clienteId }: Movimiento) {
+  if (!clienteId || clienteId === tiendaId) {
+    throw new Problem('Una transferencia va a otra sucursal: elige un destino distinto del origen.')
+  }
+  return { tiendaId: clienteId, clienteId: tiendaId }
+}
 
 export const incomingLine = (line: MovimientoProducto, movimientoId: string): MovimientoProducto => ({
   ...line,
@@ -47,10 +54,7 @@ export async function updateIncoming(
   const { fecha, comentarios, costoTotal, unidadesTotales } = salida
   const [entrada] = await tx
     .update(movimientos)
-    .set({
-      ...{ fecha, comentarios, costoTotal, unidadesTotales },
-      ...{ tiendaId: salida.clienteId!, clienteId: salida.tiendaId },
-    })
+    .set({ fecha, comentarios, costoTotal, unidadesTotales, ...storesOfTwin(salida) })
     .where(eq(movimientos.id, salida.proveedorId ?? ''))
     .returning()
   if (!entrada) return

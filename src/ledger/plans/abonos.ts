@@ -16,6 +16,8 @@ import { queryPlan } from './planQueries'
 interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
   /** Only when the user picked a day. */
   fecha?: number
+  /** Whose till takes it: where the user works, unless it was begun elsewhere. */
+  tiendaId?: string
 }
 
 /** Takes an instalment on a payment plan. Gives what is owed after it. */
@@ -46,13 +48,13 @@ export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono)
 export async function addAbono(
   tx: Tx,
   venta: Pick<Movimiento, 'id' | 'tiendaId' | 'userId'>,
-  { monto, metodoPago, fecha }: NewAbono,
+  { monto, metodoPago, fecha, tiendaId = paidIn(venta) }: NewAbono,
 ): Promise<Abono> {
   const now = cloudNow()
   const abono: Abono = {
     ...newRecord(venta.userId, now),
     movimientoId: venta.id,
-    tiendaId: paidIn(venta),
+    tiendaId,
     monto: roundMoney(monto),
     fecha: fecha ?? now,
     metodoPago,

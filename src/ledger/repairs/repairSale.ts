@@ -149,7 +149,7 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
       }
     : { monto: costoTotal, fecha: venta.fecha, metodoPago: venta.metodoPago }
   if (paid.monto <= 0 || (await sumOfAbonos(tx, id)) !== null) return
-  await addFirstAbono(tx, venta, paid)
+  await addFirstAbono(tx, venta, { ...paid, tiendaId: venta.tiendaId })
 }
 
 /** Whichever phone takes the first payment of a sale gives it the same id. */
@@ -159,7 +159,7 @@ export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) 
 export async function addFirstAbono(
   tx: Tx,
   venta: Movimiento,
-  paid: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'>,
+  paid: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> & Partial<Pick<Abono, 'tiendaId'>>,
 ) {
   const record = { ...newRecord(venta.userId), id: firstAbonoId(venta) }
   await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId: paidIn(venta), ...paid })
@@ -167,7 +167,7 @@ export async function addFirstAbono(
 
 /** Makes a plan of a sale that was paid at once. What it brought in then is one of its instalments. */
 export async function makePlan(tx: Tx, venta: Movimiento, monto: number): Promise<Movimiento> {
-  const { fecha, metodoPago } = venta
-  if (monto > 0) await addFirstAbono(tx, venta, { monto, fecha, metodoPago })
+  const { fecha, metodoPago, tiendaId } = venta
+  if (monto > 0) await addFirstAbono(tx, venta, { monto, fecha, metodoPago, tiendaId })
   return updateDocument(tx, venta.id, { metodoPago: 'credito', audit: null })
 }

@@ -7,7 +7,7 @@ import { type LocationTree, locationTree } from '../../inventory/ubicaciones/loc
 import { queryUbicaciones } from '../../inventory/ubicaciones/ubicacionesService'
 import { Problem } from '../../lib/problems'
 import { searchable } from '../../lib/text'
-import { useWorkplace, workplace } from '../../session/business/workplace'
+import { useWorkplace, workplaceIn } from '../../session/business/workplace'
 import type { LocationRow } from './itemForm'
 
 /** "Bodega > Estante 1", as it is shown: "Bodega / Estante 1" */
@@ -41,8 +41,8 @@ export function matchLocations(
 }
 
 /** Makes what a path lacks, from the store's root on, and gives the id of its last location. */
-export async function createLocationHierarchy(path: string): Promise<string> {
-  const place = workplace()
+export async function createLocationHierarchy(path: string, begunIn?: string): Promise<string> {
+  const place = await workplaceIn(begunIn)
   const ids = await write('createLocationHierarchy', (tx) => findOrCreatePlaces(tx, place, [path]))
   const id = ids.get(path)
   if (!id) throw new Problem('La ruta está vacía')

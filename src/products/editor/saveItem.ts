@@ -11,7 +11,7 @@ import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
-import { openBusiness, workplace } from '../../session/business/workplace'
+import { openBusiness, workplaceIn } from '../../session/business/workplace'
 import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveShelves } from '../saving/saveShelves'
 import { readVariantValues } from '../variants/variantValues'
@@ -27,6 +27,8 @@ export interface ItemSave {
   loaded?: LoadedItem
   form: ItemForm
   isService: boolean
+  /** Of a new item: where its form was opened, for its stock and its shelves. */
+  begunIn?: string
 }
 
 /** What the steps of one save share. */
@@ -43,10 +45,10 @@ export interface Saving extends ItemSave {
  * Gives its id.
  */
 export async function saveProduct(save: ItemSave): Promise<string> {
-  const { loaded, form, isService } = save
+  const { loaded, form, isService, begunIn } = save
   await requirePermission(loaded ? 'productos_editar' : 'productos_crear')
   checkForm(loaded?.form, form)
-  const tiendaId = loaded?.tiendaId ?? workplace().tiendaId
+  const { tiendaId } = await workplaceIn(loaded?.tiendaId ?? begunIn)
   const photos = await sendPhotos(loaded, form)
   return write('saveProduct', async (tx) => {
     const saving: Saving = { ...save, tx, tiendaId, userId: openBusiness(), now: cloudNow(), photos }

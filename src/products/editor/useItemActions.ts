@@ -19,7 +19,7 @@ interface Options {
 
 /** What can be done with an item: each ends by leaving the page. */
 export function useItemActions({ logic, busyWhile, onCreated }: Options) {
-  const { loaded, form, isService, isDirty } = logic
+  const { loaded, form, isService, isDirty, tiendaId } = logic
   const navigation = useNavigation()
   const [leaving] = useState(() => new Animated.Value(0))
   const letGo = useLeaveGuard(isDirty, {
@@ -35,7 +35,7 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
     const isSaved = await attempt('No se pudo guardar el producto.', async () => {
       const lost = await findLostStock(loaded, form)
       if (lost.length && !(await confirm(...lostStockQuestion(lost)))) return false
-      const id = await busyWhile(() => saveProduct({ loaded, form, isService }))
+      const id = await busyWhile(() => saveProduct({ loaded, form, isService, begunIn: tiendaId }))
       if (loaded || isService) return
       emit('onProductCreated', id)
       onCreated?.(id)

@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
 import { fieldCategory } from '../../inventory/productFields'
-import { useWorkplace } from '../../session/business/workplace'
+import { useStaysInStore, useWorkplace } from '../../session/business/workplace'
 import { readVariantValues } from '../variants/variantValues'
 import { blankForm, type ItemForm, isSame } from './itemForm'
 import { type LoadedItem, loadItem } from './loadItem'
@@ -60,6 +60,9 @@ export function useProductoLogic({ productoId, isService = false, editMode = fal
     }, [refreshProduct, tiendaId]),
   )
 
+  const isDirty = mode !== 'view' && !isSame(form, loaded?.form ?? blankForm)
+  useStaysInStore(isDirty)
+
   const change: ChangeForm = useCallback((change) => {
     setForm((form) => ({ ...form, ...(typeof change === 'function' ? change(form) : change) }))
   }, [])
@@ -73,7 +76,8 @@ export function useProductoLogic({ productoId, isService = false, editMode = fal
     isService: loaded?.isService ?? isService,
     form,
     change,
-    isDirty: mode !== 'view' && !isSame(form, loaded?.form ?? blankForm),
+    isDirty,
+    tiendaId,
     /** Another category has other subcategories and brands, and may hold no Bibles. */
     handleCategoriaChange: (selectedCategoria: string | null) =>
       change(({ attributes }) => ({

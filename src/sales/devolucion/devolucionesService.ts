@@ -8,7 +8,7 @@ import { readSoldGoods } from '../../ledger/returns/returnableLines'
 import { plainMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
-import { workplace } from '../../session/business/workplace'
+import { workplaceIn } from '../../session/business/workplace'
 import {
   asksForTill,
   countUnits,
@@ -26,10 +26,10 @@ export async function readReturnedSale(movimientoId: string, reader: Reader = db
   return { ...plan, goods: await readSoldGoods(reader, movimientoId) }
 }
 
-/** Saves a return as it was shown: goods, money and the trail of who did it. */
-export async function createDevolucion(devolucion: Devolucion): Promise<Movimiento> {
+/** Saves a return as it was shown, in the store where it was begun: goods, money and the trail of who did it. */
+export async function createDevolucion(devolucion: Devolucion, begunIn?: string): Promise<Movimiento> {
   await requirePermission('devoluciones_crear')
-  const { tiendaId } = workplace()
+  const { tiendaId } = await workplaceIn(begunIn)
   const { cartItems, exchangeItems, metodoPago, comentarios } = devolucion
   if (!cartItems.length) throw new Problem('Agrega al menos un producto devuelto.')
   const shown = returnTotals(devolucion)

@@ -10,6 +10,7 @@ import {
   type Producto,
   perfiles,
   productos,
+  userTiendas,
 } from '../../database/tables'
 import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
 import { useActiveStore } from '../../session/business/useActiveStore'
@@ -50,6 +51,38 @@ it('sells a scanned product with two taps, and begins anew', async () => {
   await screen.findByText('Tu carrito está vacío')
   act(() => goBack())
   expect(navigationRef.getCurrentRoute()?.name).toBe('Dashboard')
+})
+
+it('belongs to the store where it was begun, also when that is taken from the seller meanwhile', async () => {
+  const give = (tiendaId: string, isDeleted: boolean) =>
+    act(async () => {
+      await write('test', (tx) =>
+        tx.update(userTiendas).set({ isDeleted }).where(eq(userTiendas.tiendaId, tiendaId)),
+      )
+      await useActiveStore.getState().loadActiveStore('ana')
+    })
+  await write('test', (tx) =>
+    tx.insert(userTiendas).values({ usuarioId: 'b', tiendaId: 'norte', userId: 'ana' }),
+  )
+  await openSale()
+  await scan('cafe')
+  await screen.findByText('centro · Cambios sin guardar')
+  await give('centro', true)
+  await screen.findByText('Ya no trabajas en centro. Ahora estás en norte.')
+  press('OK')
+  // Now he may work nowhere, but keeps what he has typed.
+  await give('norte', true)
+  press('OK')
+  press('Cobrar $75.00')
+  press('Confirmar Pago')
+  await screen.findByText(/^Ya no trabajas en centro, donde empezaste esto/)
+  press('OK')
+  await give('norte', false)
+  await give('centro', false)
+  press('OK')
+  press('Confirmar Pago')
+  await screen.findByText('COBRO EXITOSO')
+  expect(await db.select().from(movimientos)).toMatchObject([{ tiendaId: 'centro' }])
 })
 
 it('offers customers by name; to those who may not see them only who is typed, without numbers', async () => {

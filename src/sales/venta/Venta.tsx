@@ -37,7 +37,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const [saved, setSaved] = useState<{ venta: Movimiento; paid: number }>()
   const [sheet, setSheet] = useState<SheetName>()
   const [editedDiscount, setEditedDiscount] = useState<GivenDiscount>()
-  const { tiendaId } = useWorkplace()!
+  const place = useWorkplace()!
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
   const change = changeOf(sale, total, checkout)
@@ -57,7 +57,13 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     const venta = await sale.save(hasAbono ? { monto, fecha } : undefined)
     setSaved({ venta, paid: hasAbono ? monto : isPaidNow(sale) && !stored ? total : 0 })
   }
-  const editor = useEditor({ kind: VENTA, tiendaId, document: { ...sale, save }, isMain, onNew })
+  const editor = useEditor({
+    kind: VENTA,
+    tiendaId: stored?.loaded.movimiento.tiendaId ?? place.tiendaId,
+    document: { ...sale, save },
+    isMain,
+    onNew,
+  })
 
   const addAbono = () =>
     selectedCliente

@@ -4,6 +4,7 @@ import { hasChanges, useDraft } from '../../cart/useDraft'
 import { cloudNow } from '../../database/cloudTime'
 import type { Movimiento, PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
+import { useWorkplace } from '../../session/business/workplace'
 import { evaluatePromotion } from '../promociones/evaluatePromotion'
 import { useOfferedPromotions } from '../promociones/promocionesQueries'
 import { emptySale, type Sale, takesPromotions, totalsOf } from './sale'
@@ -23,6 +24,7 @@ const NONE: PromocionConfig[] = []
 /** One sale while it is made, or edited. */
 export function useVentasLogic(stored?: StoredSale) {
   const begin = stored?.sale ?? emptySale
+  const tiendaId = useWorkplace()?.tiendaId
   const { draft: sale, setDraft, inCart, ...logic } = useDraft<Sale>({ begin, priceOf: publicPrice })
   const { cartItems, selectedCliente, date } = sale
   const [actions] = useState(() => {
@@ -78,7 +80,7 @@ export function useVentasLogic(stored?: StoredSale) {
           ? undefined
           : promotionPartsOf(cartItems, totals.appliedDiscounts, promotions),
       }
-      return stored ? updateVenta(stored, shown, abono) : createVenta(shown, abono)
+      return stored ? updateVenta(stored, shown, abono) : createVenta(shown, abono, tiendaId)
     },
   }
 }

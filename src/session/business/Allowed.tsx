@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Empty, Failed, type IconName, MainAction, Screen, Unread } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { type Permission, usePermissionsRead } from './permissions'
-import { useWorkplace } from './workplace'
+import { StayContext, useStay, useWorkplace } from './workplace'
 
 interface AllowedProps {
   /** One of these is enough. Without them everybody may open it. */
@@ -23,12 +23,16 @@ interface AllowedProps {
 export function Allowed({ anyOf, allOf, title, icon, inStore, children, ...texts }: AllowedProps) {
   const { text = 'Solo el dueño del negocio puede abrir esta página.' } = texts
   const { data: permissions, error, retry } = usePermissionsRead()
-  const place = useWorkplace()
+  const stay = useStay()
+  const active = useWorkplace()
   const isAllowed =
     permissions &&
     (!anyOf || anyOf.some((name) => permissions[name])) &&
     (!allOf || allOf.every((name) => permissions[name]))
-  if (isAllowed && (place || !inStore)) return children
+  if (isAllowed && !inStore) return children
+  if (isAllowed && (stay.place || active)) {
+    return <StayContext.Provider value={stay}>{children}</StayContext.Provider>
+  }
   return (
     <Screen title={title} onBack={goBack} scroll={false}>
       {!permissions ? (

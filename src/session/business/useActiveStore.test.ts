@@ -3,6 +3,7 @@ import { eq } from 'drizzle-orm'
 import { database, write } from '../../database'
 import { openNodeDriver } from '../../database/nodeDriver'
 import { type Tienda, tiendas, userTiendas, usuarios } from '../../database/tables'
+import { useDialogs } from '../../ui/dialogs'
 import { allowedStores, getAsyncStorageKey, useActiveStore } from './useActiveStore'
 import { type Account, useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
@@ -60,6 +61,40 @@ it('follows a store that is renamed or deleted', async () => {
   await change('norte', { isDeleted: true })
   await settled()
   expect(store().activeStoreName).toBe('Centro')
+})
+
+it('says when somebody else has moved him, and gives a store back that is his again', async () => {
+  const told = () =>
+    useDialogs
+      .getState()
+      .queue.splice(0)
+      .map(({ message }) => message)
+  const grant = (isGranted: boolean) =>
+    write('grant', (tx) =>
+      tx.update(userTiendas).set({ isDeleted: !isGranted }).where(eq(userTiendas.tiendaId, 'sur')),
+    )
+  await write('centro', (tx) => tx.update(userTiendas).set({ isDeleted: false }))
+  signIn('ana')
+  await store().setActiveStore(await tienda('sur'), 'lupita')
+  told()
+  await grant(false)
+  await settled()
+  expect(told()).toEqual(['Ya no trabajas en Sur. Ahora estás en Centro.'])
+  await grant(true)
+  await settled()
+  expect([store().activeStoreName, ...told()]).toEqual(['Sur', 'Vuelves a trabajar en Sur.'])
+
+  // He goes where he wants, and stays there. Whoever comes next begins somewhere, and hears nothing of it.
+  await grant(false)
+  await settled()
+  await store().setActiveStore(await tienda('centro'), 'lupita')
+  told()
+  await grant(true)
+  signIn('lupita')
+  await settled()
+  signIn('ana')
+  await settled()
+  expect([store().activeStoreName, ...told()]).toEqual(['Centro'])
 })
 
 it('gives a collaborator only his own stores', async () => {

@@ -12,9 +12,10 @@ import {
   userTiendas,
   usuarios,
 } from '../../database/tables'
+import { showAlert } from '../../ui/dialogs'
 import { isLocalUser } from './localUser'
 import { deviceStorage } from './persisted'
-import { useAuthStore } from './useAuthStore'
+import { type Account, useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 interface ActiveStore {
@@ -57,7 +58,18 @@ const ownerKey = (ownerId: string) => `@active_tienda_id_${ownerId}`
 export const getAsyncStorageKey = (ownerId: string, userId: string | undefined) =>
   `${ownerKey(ownerId)}_${userId ?? 'anon'}`
 
+/** The store that was taken from him while he worked there: it is his again as soon as he may enter it. */
+const lostKey = (key: string) => `${key}_perdida`
+
 const userId = () => useAuthStore.getState().user?.uid
+
+const ownId = (user: Account | null) =>
+  db
+    .select({ id: usuarios.id })
+    .from(usuarios)
+    .where(isLocalUser(user?.email))
+    .orderBy(sameEverywhere(usuarios))
+    .limit(1)
 
 /** The stores of a business that the signed-in user may enter, oldest first. Also for `useLive`. */
 export function allowedStores(ownerId: string, user = useAuthStore.getState().user) {
@@ -65,25 +77,33 @@ export function allowedStores(ownerId: string, user = useAuthStore.getState().us
   const assigned = db
     .select({ id: userTiendas.tiendaId })
     .from(userTiendas)
-    .where(
-      and(
-        alive(userTiendas),
-        eq(
-          userTiendas.usuarioId,
-          db
-            .select({ id: usuarios.id })
-            .from(usuarios)
-            .where(isLocalUser(user?.email))
-            .orderBy(sameEverywhere(usuarios))
-            .limit(1),
-        ),
-      ),
-    )
+    .where(and(alive(userTiendas), eq(userTiendas.usuarioId, ownId(user))))
   return db
     .select()
     .from(tiendas)
     .where(user?.uid === ownerId ? ownStores : and(ownStores, inArray(tiendas.id, assigned)))
     .orderBy(asc(tiendas.createdAt), asc(tiendas.id))
+}
+
+/**
+ * Whether a store was closed, or taken from the user. While a business is read anew its records are missing, too, and that
+ * means nothing.
+ */
+async function isTaken(tiendaId: string, hasOthers: boolean): Promise<boolean> {
+  const tienda = await db.select().from(tiendas).where(eq(tiendas.id, tiendaId)).get()
+  if (!tienda || tienda.isDeleted) return hasOthers
+  const { user } = useAuthStore.getState()
+  const wasHis = and(eq(userTiendas.usuarioId, ownId(user)), eq(userTiendas.tiendaId, tiendaId))
+  return (await db.$count(userTiendas, and(wasHis, eq(userTiendas.isDeleted, true)))) > 0
+}
+
+/** Somebody else has moved him: what he sells from now on counts elsewhere. */
+function tellOfMove(from: string | null, to: string | undefined, isBack: boolean) {
+  const where = to ? `Ahora estás en ${to}.` : 'Pide al dueño que te asigne una sucursal.'
+  void showAlert(
+    'Cambio de Sucursal',
+    isBack ? `Vuelves a trabajar en ${to}.` : `Ya no trabajas en ${from}. ${where}`,
+  )
 }
 
 let last = Promise.resolve()
@@ -102,14 +122,27 @@ export const useActiveStore = create<ActiveStoreState>()(
 
       loadActiveStore: (ownerId) =>
         inTurn('Error al cargar la tienda activa:', async () => {
+          const key = getAsyncStorageKey(ownerId, userId())
+          const before = get()
+          const own = await AsyncStorage.getItem(key)
+          const lost = await AsyncStorage.getItem(lostKey(key))
           const remembered =
-            (await AsyncStorage.getItem(getAsyncStorageKey(ownerId, userId()))) ??
+            own ??
             (await AsyncStorage.getItem(ownerKey(ownerId))) ??
-            (get().ownerId === ownerId ? get().activeStoreId : null)
+            (before.ownerId === ownerId ? before.activeStoreId : null)
           const allowed = await allowedStores(ownerId)
-          const tienda = allowed.find(({ id }) => id === remembered) ?? allowed[0]
+          const find = (wanted: string | null) => allowed.find(({ id }) => id === wanted)
+          const tienda = find(lost) ?? find(remembered) ?? allowed[0]
           set(toActive(tienda, ownerId))
-          if (tienda) await AsyncStorage.setItem(getAsyncStorageKey(ownerId, userId()), tienda.id)
+          if (tienda) await AsyncStorage.setItem(key, tienda.id)
+          if (lost && tienda?.id === lost) await AsyncStorage.removeItem(lostKey(key))
+          else if (own && !lost && !find(own)) await AsyncStorage.setItem(lostKey(key), own)
+          // Only what this user has seen of this business: a new one at the device begins somewhere.
+          const wasHere = before.activeStoreId === own && before.ownerId === ownerId
+          if (!own || !wasHere || tienda?.id === own) return
+          const isBack = !!lost && tienda?.id === lost
+          if (isBack || (await isTaken(own, !!tienda)))
+            tellOfMove(before.activeStoreName, tienda?.nombre, isBack)
         }),
 
       setActiveStore: (tienda, ownerId) =>
@@ -118,6 +151,7 @@ export const useActiveStore = create<ActiveStoreState>()(
           if (owner) {
             await AsyncStorage.setItem(getAsyncStorageKey(owner, userId()), tienda.id)
             await AsyncStorage.setItem(ownerKey(owner), tienda.id)
+            await AsyncStorage.removeItem(lostKey(getAsyncStorageKey(owner, userId())))
           }
           set(toActive(tienda, owner))
         }),

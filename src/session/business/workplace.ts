@@ -1,5 +1,9 @@
+import { eq } from 'drizzle-orm'
+import { createContext, useCallback, useContext, useLayoutEffect, useMemo, useState } from 'react'
+import { db } from '../../database'
+import { tiendas } from '../../database/tables'
 import { Problem } from '../../lib/problems'
-import { useActiveStore } from './useActiveStore'
+import { allowedStores, useActiveStore } from './useActiveStore'
 import { type Account, useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
@@ -33,10 +37,66 @@ export function workplace(): Workplace {
   return { ownerId, tiendaId: activeStoreId, user }
 }
 
+/**
+ * The same for what was begun in a store: it is saved there or nowhere, whichever is active by now. Fails with a text for
+ * the user when that store was closed since, or he may no longer work in it.
+ */
+export async function workplaceIn(tiendaId: string | undefined): Promise<Workplace> {
+  const { user } = useAuthStore.getState()
+  if (!user || !tiendaId || tiendaId === useActiveStore.getState().activeStoreId) return workplace()
+  const ownerId = openBusiness()
+  if ((await allowedStores(ownerId, user)).some(({ id }) => id === tiendaId))
+    return { ownerId, tiendaId, user }
+  const tienda = await db.select().from(tiendas).where(eq(tiendas.id, tiendaId)).get()
+  const name = tienda?.nombre ?? 'esa sucursal'
+  throw new Problem(
+    tienda && !tienda.isDeleted && tienda.userId === ownerId
+      ? `Ya no trabajas en ${name}, donde empezaste esto: no se guardó. Pide al dueño que te dé acceso otra vez.`
+      : `No se guardó: ${name} se cerró mientras tanto.`,
+  )
+}
+
+interface Stay {
+  /** Where the page stays; missing while it follows the active store. */
+  place: Workplace | undefined
+  /** Makes the page stay where it is until the function that it gives is called. */
+  stay: () => () => void
+}
+export const StayContext = createContext<Stay | undefined>(undefined)
+
 /** The same for pages, always up to date. Missing while there is none; inside of `<Allowed inStore>` there is one. */
 export function useWorkplace(): Workplace | undefined {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const user = useAuthStore((state) => state.user)
   const { activeStoreId: tiendaId, ownerId: storeOwnerId } = useActiveStore()
+  const begun = useContext(StayContext)?.place
+  if (begun) return begun
   return ownerId && user && tiendaId && storeOwnerId === ownerId ? { ownerId, tiendaId, user } : undefined
+}
+
+/** For the page around what is begun in a store, see `useStaysInStore`. */
+export function useStay(): Stay {
+  const active = useWorkplace()
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  const uid = useAuthStore((state) => state.user?.uid)
+  const [count, setCount] = useState(0)
+  const [place, setPlace] = useState(active)
+  const isElsewhere = active?.tiendaId !== place?.tiendaId || active?.ownerId !== place?.ownerId
+  if (!count && isElsewhere) setPlace(active)
+  // Nobody goes on in the business that was open before.
+  const isBegun = count > 0 && place?.ownerId === ownerId && place?.user.uid === uid
+  const stay = useCallback(() => {
+    setCount((count) => count + 1)
+    return () => setCount((count) => count - 1)
+  }, [])
+  return useMemo(() => ({ place: isBegun ? place : undefined, stay }), [isBegun, place, stay])
+}
+
+/**
+ * What is begun in a store keeps it, whichever is active by now. So does the whole page, even when the user may work nowhere
+ * any more: what he has typed waits there until he may, or gives it up.
+ */
+export function useStaysInStore(isBegun = true) {
+  const stay = useContext(StayContext)?.stay
+  useLayoutEffect(() => (isBegun ? stay?.() : undefined), [isBegun, stay])
 }

@@ -6,7 +6,7 @@ import { plainMoney, sumMoney } from '../../lib/money'
 import { InView } from '../../products/editor/components/InView'
 import { SelectVariantModal } from '../../products/variants/SelectVariantModal'
 import { usePermissions } from '../../session/business/permissions'
-import { workplace } from '../../session/business/workplace'
+import { useWorkplace } from '../../session/business/workplace'
 import { Amount, Card, Divider, Fact, IconButton, QuantityField, Row, SearchField, Text } from '../../ui'
 import { useRefaccionSearch } from '../useRefaccionSearch'
 import { type Refaccion, totalOf } from './reciboForm'
@@ -51,7 +51,7 @@ interface RefaccionSearchProps {
 }
 
 function RefaccionSearch({ showsCost, onPick }: RefaccionSearchProps) {
-  const { text, setText, found, pick, variants } = useRefaccionSearch(workplace().tiendaId, onPick)
+  const { text, setText, found, pick, variants } = useRefaccionSearch(useWorkplace()!.tiendaId, onPick)
   return (
     <View>
       <SearchField

@@ -9,9 +9,9 @@ import { editRepair, receiveRepair } from '../../ledger/repairs/repairEvents'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences } from '../../lib/differences'
 import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
-import { useActiveStore } from '../../session/business/useActiveStore'
-import { workplace } from '../../session/business/workplace'
+import { workplace, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
+import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { enterOrden } from '../ordenTrail'
 import { getNextFolioTaller } from '../tallerFolioService'
 import { findOrCreateCliente } from './reciboCliente'
@@ -25,8 +25,9 @@ export async function createRecibo(
   id: string,
   form: ReciboForm,
   settings: TallerSettings,
+  begunIn?: string,
 ): Promise<OrdenServicio> {
-  const { ownerId, tiendaId } = workplace()
+  const { ownerId, tiendaId } = await workplaceIn(begunIn)
   const kept = await keepFotos(form.fotos)
   const columns = { ...toColumns(form, settings), fotos: JSON.stringify([...kept.keys()]) }
   const abono = roundMoney(form.abono ?? 0)
@@ -59,7 +60,7 @@ export async function createRecibo(
     await enterOrden(tx, { orden, venta }, TallerAuditAction.CREACION, describeNew(orden, form))
     return orden
   })
-  tellOfRecibo(saved)
+  void tellOfRecibo(saved)
   void sendFotos(saved, kept)
   return saved
 }
@@ -83,8 +84,8 @@ function describeNew(orden: OrdenServicio, { refacciones }: ReciboForm): AuditDe
   }
 }
 
-function tellOfRecibo(orden: OrdenServicio) {
-  const { activeStoreName } = useActiveStore.getState()
+async function tellOfRecibo(orden: OrdenServicio) {
+  const [tienda] = await queryStoreOfRecord(orden.tiendaId).catch(() => [])
   const { id, userId, numeroOrden, tipoEquipo, modelo, clienteNombre, fallaReportada } = orden
   const { costoReparacion, abono } = orden
   const facts = [
@@ -94,8 +95,8 @@ function tellOfRecibo(orden: OrdenServicio) {
     costoReparacion > 0 && `Total: ${formatMoney(costoReparacion)}`,
     abono > 0 && `Anticipo: ${formatMoney(abono)}`,
   ]
-  void sendBusinessNotification(userId, {
-    titulo: `🛠️ Nuevo Recibo de Taller #${numeroOrden}${activeStoreName ? ` (${activeStoreName})` : ''}`,
+  await sendBusinessNotification(userId, {
+    titulo: `🛠️ Nuevo Recibo de Taller #${numeroOrden}${tienda ? ` (${tienda.nombre})` : ''}`,
     mensaje: facts.filter(Boolean).join(' — '),
     tipo: 'info',
     alertSwitch: 'nuevoReciboTallerAlertEnabled',

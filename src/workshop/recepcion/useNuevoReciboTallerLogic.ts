@@ -6,7 +6,7 @@ import { useReadOnce } from '../../database/useReadOnce'
 import { queryOrden } from '../../ledger/repairs/repairSale'
 import { newId } from '../../lib/ids'
 import { isSame } from '../../products/editor/itemForm'
-import { openBusiness } from '../../session/business/workplace'
+import { openBusiness, useStaysInStore, useWorkplace } from '../../session/business/workplace'
 import { getTallerPresets } from '../tallerPresets'
 import { blankRecibo, type ReciboForm, toRecibo } from './reciboForm'
 import { createRecibo, updateRecibo } from './reciboService'
@@ -34,6 +34,9 @@ export const useLoadedRecibo = (ordenId: string | undefined) =>
 export function useNuevoReciboTallerLogic({ settings, presets, orden, stored }: LoadedRecibo) {
   const [id] = useState(() => orden?.id ?? newId())
   const [form, setForm] = useState(stored)
+  const isDirty = !isSame(form, stored)
+  const tiendaId = useWorkplace()?.tiendaId
+  useStaysInStore(isDirty)
   const change = (changes: Partial<ReciboForm>) => setForm((now) => ({ ...now, ...changes }))
   return {
     settings,
@@ -41,7 +44,7 @@ export function useNuevoReciboTallerLogic({ settings, presets, orden, stored }: 
     orden,
     form,
     change,
-    isDirty: !isSame(form, stored),
+    isDirty,
     addRefacciones: (productos: readonly Producto[]) =>
       setForm((now) => ({ ...now, refacciones: productos.reduce(addRefaccion, now.refacciones) })),
     /** With none the line goes. */
@@ -57,7 +60,7 @@ export function useNuevoReciboTallerLogic({ settings, presets, orden, stored }: 
     /** Gives the id of the order. */
     async save(): Promise<string> {
       if (orden) await updateRecibo(id, stored, form, settings)
-      else await createRecibo(id, form, settings)
+      else await createRecibo(id, form, settings, tiendaId)
       return id
     },
   }
