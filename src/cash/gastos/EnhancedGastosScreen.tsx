@@ -1,4 +1,4 @@
-import type { Gasto } from '../../database/tables'
+import { type Gasto, NOT_FROM_TILL } from '../../database/tables'
 import { useLivePage } from '../../database/useLivePage'
 import { formatDay } from '../../lib/dates'
 import { Allowed } from '../../session/business/Allowed'
@@ -9,7 +9,7 @@ import { navigate, openMenu } from '../../ui/navigation'
 import { queryGastos } from './gastosQueries'
 import { deleteGasto } from './gastosService'
 
-/** What the active store has paid from its till. */
+/** What the active store has spent, mostly from its till. */
 export const EnhancedGastosScreen = () => (
   <Allowed title="Gastos" inStore>
     <GastosScreen />
@@ -42,7 +42,7 @@ function GastoListItem({ gasto, onEdit }: { gasto: Gasto; onEdit: () => void }) 
   return (
     <EditableRow
       title={gasto.nombre}
-      subtitle={formatDay(gasto.fecha)}
+      subtitle={formatDay(gasto.fecha) + (gasto.legacy_id === NOT_FROM_TILL ? ' • Fondos externos' : '')}
       below={<Amount commas value={gasto.importe} />}
       onEdit={gastos_editar ? onEdit : undefined}
       onDelete={gastos_eliminar ? () => handleDelete(gasto) : undefined}

@@ -83,7 +83,9 @@ export function bandOf(documento: ListedDocument): Band | undefined {
     // Paid is not yet handed back.
     const isDelivered = documento.estadoOrden ? documento.estadoOrden === 'entregado' : !isOpen
     const label = isDelivered ? 'Taller (Entregado) ✅' : 'Taller (En Proceso)'
-    return { label, color: 'primary', note: isPlan ? rest : 'Pagado (Contado)' }
+    // Without a price there is nothing to pay yet.
+    const note = records.total > 0 ? (isPlan ? rest : 'Pagado (Contado)') : undefined
+    return { label, color: 'primary', note }
   }
   if (records.isCancelled) return { label: 'Cancelado', color: 'danger' }
   return {

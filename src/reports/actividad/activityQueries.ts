@@ -2,6 +2,7 @@ import { and, desc, eq, gte, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { abonos, DocumentType, gastos, movimientos, PurchaseState } from '../../database/tables'
+import { storeOfAbono } from '../../ledger/shifts/moneyQueries'
 
 // What happened in a store since a moment, newest first: all of it, or only so much.
 
@@ -48,8 +49,7 @@ export const queryActivityAbonos = (tiendaId: string, since: number, atMost = AL
         gte(abonos.fecha, since),
         alive(abonos),
         alive(movimientos),
-        // Or SQLite would begin with all that the store ever sold.
-        sql`+${movimientos.tiendaId} = ${tiendaId}`,
+        eq(storeOfAbono('abonos', 'movimientos'), tiendaId),
       ),
     )
     .orderBy(desc(abonos.fecha))

@@ -24,7 +24,10 @@ export const confirmarEntrega = (ordenId: string, metodoPago: string) =>
     const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago)
     const settlement = settled > 0 ? `. Saldo liquidado: ${plainMoney(settled)}` : ''
     await enterOrden(tx, { orden, venta }, TallerAuditAction.ENTREGA_LIQUIDACION, {
-      resumen: `Equipo entregado y liquidado al cliente (${metodoPago})${settlement}`,
+      resumen:
+        orden.costoReparacion > 0
+          ? `Equipo entregado y liquidado al cliente (${metodoPago})${settlement}`
+          : 'Equipo entregado al cliente sin cobrar',
       totalAnterior: sumMoney([orden.abono, -settled]),
       totalNuevo: orden.abono,
       diferenciaTotal: settled,
