@@ -6,11 +6,12 @@ import { productFile, productRows } from '../e2e/productFile'
 import { openNodeDriver } from '../src/database/nodeDriver'
 import { fillCloud } from './cloud'
 import { createImportFile } from './data'
+import { measureDay } from './day'
 import type {} from './page'
 import { drawn, measureShop, subjects } from './shop'
 
 /** Everything that can be measured by itself. */
-export const names = [...Object.keys(subjects), ...drawn, 'import', 'sync']
+export const names = [...Object.keys(subjects), ...drawn, 'import', 'sync', 'reads']
 
 const WIDTHS = [44, 12, 12, 8, 10]
 
@@ -57,6 +58,7 @@ export async function bench(browser: string, app: string, folder: string, names:
       return page.evaluate(() => window.bench.sync())
     })
   }
+  if (isWanted('reads')) print(await measureDay(browser, cloud))
   await context.close()
   await cloud.close()
 

@@ -4,6 +4,7 @@ import type { Measurement, Row } from './compare'
 import { counter } from './counter'
 import { measureDataImport, measureImport } from './import'
 import { lists } from './lists'
+import { openPhone, pass, sell } from './phone'
 import { editProduct } from './product'
 import { type drawn, measureShop, subjects } from './shop'
 import { Stage } from './stage'
@@ -21,6 +22,9 @@ const bench = {
     measureShop(await openFile(), { ...subjects, ...here }, names, window.report),
   signUp,
   sync: async () => window.report(...(await measureSync(await openFile()))),
+  openPhone: async () => openPhone(await openFile()),
+  sell,
+  pass,
   import: async (address: string) => window.report(...(await measureImport(await openFile(), address))),
   importData: async (address: string) =>
     window.report(...(await measureDataImport(await openFile(), address))),

@@ -15,6 +15,10 @@ export class Documents {
   private readonly collections = new Map<string, Collection>()
   private readonly listeners = new Set<(changes: Change[], time: string) => void>()
   private lastTime = ''
+  /** The documents that left, and the answers without any: for these Firestore takes money. */
+  reads = 0
+  /** Milliseconds by which its time is ahead of this computer's. */
+  ahead = 0
 
   constructor(file?: string) {
     this.log = new Log(file)
@@ -34,7 +38,7 @@ export class Documents {
 
   /** For each commit and each answer: microseconds that strictly rise, also when the clock stands still or goes back. */
   nextTime(): string {
-    const now = new Date().toISOString().replace('Z', '000Z')
+    const now = new Date(Date.now() + this.ahead).toISOString().replace('Z', '000Z')
     this.lastTime = now > this.lastTime ? now : oneLater(this.lastTime)
     return this.lastTime
   }

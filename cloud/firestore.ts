@@ -51,6 +51,7 @@ export class Firestore {
 
 function getAll(access: Access, names: string[]) {
   const readTime = access.documents.nextTime()
+  access.documents.reads += names.length
   return names.map((name) => {
     const path = documentPathOf(name)
     if (!access.canGet(path)) throw denied()
@@ -69,7 +70,9 @@ function count(
   const parsed: Query = parseQuery(parent, query.structuredQuery)
   checkQuery(parsed)
   if (!access.canList(parsed)) throw denied()
-  const total = { integerValue: String(access.documents.find(parsed).length) }
+  const { length } = access.documents.find(parsed)
+  access.documents.reads += Math.max(1, Math.ceil(length / 1000))
+  const total = { integerValue: String(length) }
   if (!query.aggregations.every(({ count }) => count)) throw invalid('The local cloud only counts.')
   const aggregateFields = Object.fromEntries(query.aggregations.map(({ alias }) => [alias, total]))
   return [{ result: { aggregateFields }, readTime: access.documents.nextTime() }]

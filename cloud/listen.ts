@@ -74,6 +74,7 @@ export class ListenStream implements Stream {
     // A returning client forgets its old result; else documents that left meanwhile would stay in it.
     if (resumeToken || readTime) this.sendTargetChange('RESET', [targetId])
     for (const document of this.resultOf(target)) this.sendDocument(targetId, target, document)
+    if (target.sent.size === 0) this.access.documents.reads++
     if (target.path && target.sent.size === 0) this.sendGone('documentDelete', targetId, target.path, time)
     this.sendTargetChange('CURRENT', [targetId], time)
     this.sendSnapshot(time)
@@ -137,6 +138,7 @@ export class ListenStream implements Stream {
 
   private sendDocument(targetId: TargetId, target: Target, { path, ...document }: Document): void {
     target.sent.add(path)
+    this.access.documents.reads++
     this.send({
       documentChange: { document: { name: nameOf(this.database, path), ...document }, targetIds: [targetId] },
     })

@@ -32,6 +32,7 @@ export type Cloud = {
   port: number
   url: string
   mails: Mails
+  documents: Documents
   /** Cuts all connections and answers nobody until `reconnect`, like a lost network. */
   disconnect(): Promise<void>
   reconnect(): Promise<void>
@@ -74,6 +75,7 @@ export async function startCloud(settings: CloudSettings): Promise<Cloud> {
     port,
     url: `http://127.0.0.1:${port}`,
     mails: parts.mails,
+    documents: parts.documents,
     disconnect,
     reconnect: () => listen(port),
     close: () => {
@@ -94,9 +96,11 @@ function openParts({ folder, projectId = 'demo-quimbo' }: CloudSettings) {
   const mails = new Mails(file('mails'))
   const tokens = new Tokens(secrets.entries.get('tokens')!)
   const auth = new Auth(projectId, new Accounts(file('accounts')), tokens, mails)
-  const firestore = new Firestore(new Documents(file('documents')), auth.findUser)
+  const documents = new Documents(file('documents'))
+  const firestore = new Firestore(documents, auth.findUser)
   return {
     mails,
+    documents,
     auth,
     firestore,
     channels: new Channels((kind, client) => firestore.openStream(kind, client)),

@@ -8,6 +8,8 @@ export const dataSet = sqliteTable('data_set', {
   deviceId: text('device_id').notNull().$defaultFn(newId),
   /** The cloud's time when the last complete download began. */
   pulledAt: real('pulled_at'),
+  /** The cloud's time when the last pass began that looked back for late changes. */
+  lookedBackAt: real('looked_back_at'),
   /** Since when each synchronisation fails, though the cloud can be reached. */
   failingSince: real('failing_since'),
   /** The last batch that arrived in the cloud. */

@@ -33,6 +33,7 @@ export const LATER_COLUMNS = [
   ['data_set', 'read_up_to', 'real'],
   ['data_set', 'failing_since', 'real'],
   ['data_set', 'last_batch', 'text'],
+  ['data_set', 'looked_back_at', 'real'],
 ] as const
 
 export const LATER_VALUES = `

@@ -7,15 +7,14 @@ const notes = ({ device, ownerId }: Pass) => collection(device.firestore, 'sync_
 
 export const noteOf = (pass: Pass, name: string) => doc(notes(pass), name)
 
-interface Note {
-  /** An empty text before the first. */
+export interface BatchNote {
   batch: string
   /** Of a device: nothing that it had saved until then was left to send. */
-  upTo?: number
+  upTo: number
 }
 
-export async function readNote(pass: Pass, name: string): Promise<Note> {
+export async function readNote<Note>(pass: Pass, name: string): Promise<Partial<Note>> {
   const note = query(notes(pass), where(documentId(), '==', name))
   const { docs } = await pass.wait(pass.device.reachability.read(note))
-  return { batch: '', ...docs[0]?.data() }
+  return (docs[0]?.data() ?? {}) as Partial<Note>
 }

@@ -4,6 +4,7 @@ import { db } from '../firebase/firebase'
 import { Reachability } from '../firebase/reachability'
 import { SYNC_TABLES } from './cloudDocuments'
 import { Pace } from './pace'
+import type { TableCounts } from './tableCounts'
 import { Turns } from './turns'
 
 /** What exchanges records with the cloud. The app is one; tests run several in one process. */
@@ -19,6 +20,10 @@ export interface Device {
   batches: Pace
   /** The pass that has not begun yet: who asks for one meanwhile is served by it. */
   waiting?: { ownerId: string; pass: Promise<void> }
+  /** The counts of the tables in the cloud as far as this device knows them. Nothing: it asks for all tables. */
+  seen?: TableCounts
+  /** Others may have changed something without counting it. */
+  hasMissed?: boolean
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
   readingAgain?: Promise<void>

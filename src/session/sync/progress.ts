@@ -1,10 +1,9 @@
 import { SYNC_TABLE_LABELS } from './cloudDocuments'
-import type { Pass } from './pass'
 import { useSyncStore } from './useSyncStore'
 
-/** Tells people which table is being downloaded. */
-export function showProgress({ device: { tables } }: Pass, table: string) {
+/** Tells people which table is being downloaded, and what share of all records they have. */
+export function showProgress(table: string, share: number) {
   const { setSyncProgress, setSyncStatusMessage } = useSyncStore.getState()
-  setSyncProgress((tables.indexOf(table) / tables.length) * 0.8)
+  setSyncProgress(share * 0.8)
   setSyncStatusMessage(`Descargando ${SYNC_TABLE_LABELS[table] ?? table}...`)
 }

@@ -5,7 +5,18 @@ import type { Pass } from './pass'
 import { showProgress } from './progress'
 
 /** Writes that were under way when the last pass began carry a slightly older time. */
-const OVERLAP = 600_000
+const OVERLAP = 30_000
+
+export const isLater = (time: number) => where('last_modified_at', '>=', Timestamp.fromMillis(time))
+
+interface Start {
+  /** When the last pass began that has read everything. */
+  pulledAt: number
+  /** Up to there an interrupted pass has read the changes. */
+  readUpTo: number | null
+  /** What was written since then is looked for. */
+  since: number
+}
 
 /** The changes of one table, oldest first, as far as they are read and not stored yet. */
 interface Changes {
@@ -21,15 +32,23 @@ interface Changes {
  * tables are asked at once, since on the road each answer takes a second. Gives the time that the next pass must look
  * back to.
  */
-export async function pullChanges(pass: Pass, pulledAt: number, readUpTo: number | null): Promise<number> {
+export async function pullChanges(
+  pass: Pass,
+  names: readonly string[],
+  { pulledAt, readUpTo, since }: Start,
+): Promise<number> {
   const { device, ownerId, startedAt } = pass
-  const from = readUpTo ?? pulledAt - OVERLAP
-  const since = where('last_modified_at', '>=', Timestamp.fromMillis(from))
+  const from = readUpTo ?? since - OVERLAP
   // What an interrupted pass had read of its own last minutes must be looked at once more.
   const completeAt = from > pulledAt - OVERLAP ? pulledAt : startedAt
-  const tables = device.tables.map((table): Changes => {
-    showProgress(pass, table)
-    const changed = query(recordsOf(pass, table), since, orderBy('last_modified_at'), orderBy(documentId()))
+  const tables = names.map((table, index): Changes => {
+    showProgress(table, index / names.length)
+    const changed = query(
+      recordsOf(pass, table),
+      isLater(from),
+      orderBy('last_modified_at'),
+      orderBy(documentId()),
+    )
     return { table, pages: pagesOf(pass, table, changed), documents: [], isAll: false }
   })
   for (;;) {

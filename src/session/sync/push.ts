@@ -4,12 +4,13 @@ import type { Batch, Change } from '../../database'
 import { isDamaged } from '../../database/errors'
 import type { Outcome } from '../../database/outbox'
 import { schema } from '../../database/schema'
-import { noteOf, readNote } from './batchNotes'
+import { type BatchNote, noteOf, readNote } from './batchNotes'
 import { toDocument } from './cloudDocuments'
 import { letGo } from './letGo'
 import { findDocument } from './pages'
 import type { Pass } from './pass'
 import { isContention, SharedRecords } from './sharedRecords'
+import { countUp } from './tableCounts'
 
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
@@ -64,7 +65,7 @@ export async function settleLastBatch(pass: Pass): Promise<void> {
   const batch = await device.database.unsettledBatch()
   // A file is replaced only while the app is closed.
   if (!batch && device.knowsFile) return
-  const last = await readNote(pass, deviceId)
+  const last = await readNote<BatchNote>(pass, deviceId)
   if (batch) await device.database.settleChanges(batch, last.batch === batch ? 'arrived' : 'lost')
   if (last.upTo && last.batch !== batch && last.batch !== lastBatch) await forgetSent(pass, last.upTo)
   device.knowsFile = true
@@ -115,6 +116,7 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
     if (!pass.isLastTry) await requireLatest(pass, transaction, changes)
     await shared?.guard(transaction, batch)
     transaction.set(own, { batch, upTo })
+    countUp(pass, transaction, changes)
     for (const change of changes) {
       const reference = doc(device.firestore, change.table, change.id)
       const fields = toDocument(change, ownerId, startedAt)
@@ -153,7 +155,14 @@ const transact = (
 /** Tells all devices of the business that there is something new. Should it fail, the next pass tells them. */
 async function signal(pass: Pass) {
   const { device, ownerId } = pass
-  const news = { last_updated: serverTimestamp(), force_refresh_ms: Date.now(), updated_by: 'device' }
+  const now = Date.now()
+  const news = {
+    last_updated: serverTimestamp(),
+    force_refresh_ms: now,
+    updated_by: 'device',
+    // Older versions don't count what they change.
+    counted_ms: now,
+  }
   try {
     await transact(pass, async (transaction) => {
       transaction.set(doc(device.firestore, 'sync_metadata', ownerId), news, { merge: true })

@@ -1,6 +1,6 @@
 import type { Transaction } from 'firebase/firestore'
 import type { Change } from '../../database'
-import { noteOf, readNote } from './batchNotes'
+import { type BatchNote, noteOf, readNote } from './batchNotes'
 import { findDocument, sortOut } from './pages'
 import type { Pass } from './pass'
 
@@ -28,7 +28,7 @@ export class SharedRecords {
     const { device, startedAt } = this.pass
     const unknown = changes.filter(({ id, isShared }) => isShared && !this.known.has(id))
     if (!unknown.length) return false
-    this.last ??= (await readNote(this.pass, NOTE)).batch
+    this.last ??= (await readNote<BatchNote>(this.pass, NOTE)).batch ?? ''
     const documents = await Promise.all(unknown.map(({ table, id }) => findDocument(this.pass, table, id)))
     for (const [index, { table, id }] of unknown.entries()) {
       this.known.add(id)

@@ -9,6 +9,7 @@ import { pull } from './pull'
 import { push, settleLastBatch } from './push'
 import { readAgain } from './readAgain'
 import { describeProblem } from './syncProblems'
+import { askForAll } from './tableCounts'
 import { isReset, type Wait } from './turns'
 import { useSyncStore } from './useSyncStore'
 
@@ -58,8 +59,9 @@ export async function forceFullSync(ownerId: string, device: Device = thisDevice
 export function observeSyncChanges(
   ownerId: string,
   onSignal: () => void,
-  { firestore, reachability }: Device = thisDevice,
+  device: Device = thisDevice,
 ): Unsubscribe {
+  const { firestore, reachability } = device
   let stop: Unsubscribe
   let again: ReturnType<typeof setTimeout> | undefined
   const listen = () => {
@@ -68,6 +70,8 @@ export function observeSyncChanges(
       { includeMetadataChanges: true },
       (snapshot) => {
         const { fromCache, hasPendingWrites } = snapshot.metadata
+        // Signals of older versions may have come and gone meanwhile.
+        if (fromCache || snapshot.get('force_refresh_ms') !== snapshot.get('counted_ms')) askForAll(device)
         if (fromCache) reachability.suspect()
         else if (snapshot.exists() && !hasPendingWrites) onSignal()
       },
