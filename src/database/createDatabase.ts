@@ -22,7 +22,14 @@ import {
 import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
 import { Statements } from './statements'
 import { TouchedTables } from './touchedTables'
-import { BEGIN_SAVE, outboxTriggers, respellTriggers, type StockSource, stockTriggers } from './triggers'
+import {
+  ANNOUNCE_MEETING,
+  BEGIN_SAVE,
+  outboxTriggers,
+  respellTriggers,
+  type StockSource,
+  stockTriggers,
+} from './triggers'
 
 export interface WriteNotice {
   tables: ReadonlySet<string>
@@ -193,7 +200,14 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
 
     /** Stores records from the cloud. Columns that this device changed and has not sent yet keep its values. */
     receive(rows: Record<string, CloudRow[]>, deleted: Record<string, string[]> = {}): Promise<void> {
-      return transact('receive', (statements) => receiveInto(statements, schema, synced, rows, deleted), true)
+      return transact(
+        'receive',
+        async (statements) => {
+          await receiveInto(statements, schema, synced, rows, deleted)
+          if (rows.movimientos || rows.movimiento_productos) await statements.run(ANNOUNCE_MEETING)
+        },
+        true,
+      )
     },
 
     /** After the first download: what the file of an older version still held joins the records of the cloud. */

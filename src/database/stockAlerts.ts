@@ -21,7 +21,10 @@ export const readStock = (tx: Reader, products: SQL) =>
     .from(stockPorTienda)
     .where(inArray(stockPorTienda.productoId, sql`(${products})`))
 
-/** The alerts that the change calls for. Parents raise none: their variants do. */
+/**
+ * The alerts that the change calls for: one of each kind for a store, however many products it has emptied. Parents and
+ * kits raise none: their variants and what they are made of do.
+ */
 export async function findStockAlerts(
   tx: Reader,
   before: Awaited<ReturnType<typeof readStock>>,
@@ -32,6 +35,7 @@ export async function findStockAlerts(
       before: sql<number>`earlier.value ->> 'stock'`,
       after: stockPorTienda.stockActual,
       producto: productos.nombre,
+      tiendaId: stockPorTienda.tiendaId,
       tienda: tiendas.nombre,
       businessId: productos.userId,
       minimum: minimumStock(productos, productos.userId),
@@ -43,11 +47,29 @@ export async function findStockAlerts(
     )
     .innerJoin(productos, eq(productos.id, stockPorTienda.productoId))
     .leftJoin(tiendas, eq(tiendas.id, stockPorTienda.tiendaId))
-    .where(and(alive(productos), not(hasVariants(productos))))
-  return falls.flatMap(({ minimum, ...fall }) =>
+    .where(and(alive(productos), sql`${productos.isKit} is not 1`, not(hasVariants(productos))))
+  const groups = new Map<string, { alert: StockAlert; tienda: string | null; names: string[] }>()
+  for (const { minimum, ...fall } of falls) {
     // Where the minimum is switched off nobody wants to hear of the product.
-    minimum === null ? [] : (stockAlert({ ...fall, minimum }) ?? []),
+    const alert = minimum === null ? undefined : stockAlert({ ...fall, minimum })
+    if (!alert) continue
+    const key = [alert.alertSwitch, alert.businessId, fall.tiendaId].join()
+    const group = groups.get(key)
+    if (group) group.names.push(fall.producto)
+    else groups.set(key, { alert, tienda: fall.tienda, names: [fall.producto] })
+  }
+  return [...groups.values()].map(({ alert, tienda, names }) =>
+    names.length === 1 ? alert : { ...alert, mensaje: summary(alert, tienda, names) },
   )
+}
+
+const NAMED = 3
+
+function summary({ alertSwitch }: StockAlert, tienda: string | null, names: string[]) {
+  const deed = alertSwitch === 'stockAgotadoAlertEnabled' ? 'se agotaron' : 'quedaron con bajo stock'
+  const more = names.length - NAMED
+  const which = names.slice(0, NAMED).join(', ') + (more > 0 ? ` y ${more} más` : '')
+  return `${names.length} productos ${deed} en ${tienda ?? 'tienda'}: ${which}.`
 }
 
 interface Fall {

@@ -107,6 +107,43 @@ it('computes what comes from the cloud without announcing it again', async () =>
   expect([await cached('taza'), alerts]).toEqual([[0], []])
 })
 
+it('says in one notice what a save has emptied, and nothing of kits', async () => {
+  const names = ['azul', 'rosa', 'roja', 'gris', 'cara']
+  for (const id of names) await saveProducto(id, { userId: 'ana' })
+  for (const id of names) await buy(id, 12)
+  await saveProducto('regalo', { userId: 'ana', isKit: true })
+  await saveKitItem('regalo', 'azul')
+  await quiet()
+  const [last, ...others] = names.reverse()
+  await saveMovimiento(
+    {},
+    { productoId: last!, cantidad: 5 },
+    ...others.map((productoId) => ({ productoId, cantidad: 12 })),
+  )
+  await quiet()
+  expect(alerts.map(({ mensaje }) => mensaje).sort()).toEqual([
+    expect.stringMatching(/^4 productos se agotaron en centro: \w+, \w+, \w+ y 1 más\.$/),
+    'El producto "cara" pasó de 12 a 7 unidades en "centro" (Mínimo: 10).',
+  ])
+})
+
+it('announces the last pieces that two phones have sold between them, on the phone that finds out', async () => {
+  await saveProducto('vaso', { userId: 'ana' })
+  await buy('vaso', 30)
+  await sell('taza', 1)
+  await quiet()
+  const theirs = (producto_id: string, cantidad: number) =>
+    receive({
+      movimientos: [{ id: producto_id, tipo_movimiento: 'Venta', tienda_id: 'centro', fecha: 5 }],
+      movimiento_productos: [{ id: producto_id, movimiento_id: producto_id, producto_id, cantidad }],
+    })
+  await theirs('vaso', 30)
+  await theirs('taza', 11)
+  await quiet()
+  expect([await cached('vaso'), await cached('taza')]).toEqual([[0], [0]])
+  expect(alerts.map(({ mensaje }) => mensaje)).toEqual(['"taza" se agotó en "centro". Existencias: 0.'])
+})
+
 it('goes on at the next start with what was left over', async () => {
   stop()
   await sell('taza', 3)

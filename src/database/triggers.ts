@@ -110,6 +110,15 @@ export function stockTriggers(table: string, source: StockSource): string[] {
   return [trigger('insert', 'new'), trigger('update', 'old', 'new'), trigger('delete', 'old')]
 }
 
+/**
+ * Two phones without network have sold the last pieces between them: neither has seen it happen. It is announced where
+ * the sales of both meet first, by the phone that hasn't sent its own, or each would tell everybody.
+ */
+export const ANNOUNCE_MEETING = `update stock_queue set is_local = 1 where is_local = 0 and product_id in (
+  select line.producto_id from outbox join movimiento_productos line on line.id = outbox.id
+  join movimientos document on document.id = line.movimiento_id
+  where outbox.tbl = 'movimiento_productos' and document.tipo_movimiento = 'Venta')`
+
 const respell = ({ column, old, value }: Respelt) => {
   const [table, name] = [getTableName(column.table), column.name].map(quote)
   return `update ${table} set ${name} = ${literal(value)} where ${name} = ${literal(old)}`
