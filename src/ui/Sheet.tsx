@@ -19,6 +19,7 @@ import { Shade } from './Shade'
 import { SurfaceContext } from './surface'
 import { Text } from './Text'
 import { useTheme } from './theme'
+import { useUnsaved } from './unsaved'
 import { useFocusReturn } from './useFocusReturn'
 import { Window } from './Window'
 
@@ -46,6 +47,7 @@ interface SheetProps {
 
 /** Rises from the foot of the window over everything else. Its content is made anew each time it opens. */
 export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false, ...content }: SheetProps) {
+  useUnsaved(visible && dirty)
   const [progress] = useState(() => new Animated.Value(0))
   const insets = useSafeAreaInsets()
   const isInMiddle = useIsWide() && content.tables

@@ -1,5 +1,8 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import { act, renderHook } from '@testing-library/react-native'
 import { getDoc } from 'firebase/firestore'
+import { pause } from '../../lib/slices'
+import { useUnsaved } from '../../ui/unsaved'
 import { useVersionCheck } from './useVersionCheck'
 
 jest.mock('../../session/firebase/firebase', () => ({ db: {} }))
@@ -8,7 +11,8 @@ jest.mock('firebase/firestore', () => ({ doc: jest.fn(), getDoc: jest.fn() }))
 const read = getDoc as jest.Mock
 const publish = (document?: object) => read.mockResolvedValue({ data: () => document })
 
-beforeEach(() => {
+beforeEach(async () => {
+  await AsyncStorage.clear()
   jest.useFakeTimers()
   jest.spyOn(console, 'warn').mockImplementation()
   read.mockReset()
@@ -35,10 +39,23 @@ it('offers no address that could be tampered with on the way', async () => {
   expect((await check()).updateInfo).toMatchObject({ minRequiredVersion: '3', androidDownloadUrl: '' })
 })
 
-it('lets the app start soon when the cloud never answers', async () => {
+it('opens at once by what it heard last, whether the cloud answers or not', async () => {
   read.mockReturnValue(new Promise(() => {}))
-  expect(await check(8)).toMatchObject({ isCheckingVersion: true })
-  expect(await check(9)).toMatchObject({ isCheckingVersion: false, isObsolete: false })
+  expect(await check()).toMatchObject({ isCheckingVersion: false, isObsolete: false })
+  publish({ min_required_version: '3' })
+  await check()
+  read.mockReturnValue(new Promise(() => {}))
+  expect(await check()).toMatchObject({ isCheckingVersion: false, isObsolete: true })
+})
+
+it('lets somebody save before a late answer ends his work', async () => {
+  read.mockReturnValue(pause(2000).then(() => ({ data: () => ({ min_required_version: '3' }) })))
+  const form = renderHook(useUnsaved, { initialProps: true })
+  const { result } = renderHook(useVersionCheck)
+  await act(() => jest.advanceTimersByTimeAsync(2500))
+  expect(result.current).toMatchObject({ isObsolete: false, updateInfo: { minRequiredVersion: '3' } })
+  form.rerender(false)
+  expect(result.current.isObsolete).toBe(true)
 })
 
 it('asks again when the cloud could not be reached', async () => {

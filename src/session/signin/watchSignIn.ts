@@ -11,7 +11,7 @@ import { thisDevice } from '../sync/device'
 import { useSyncStore } from '../sync/useSyncStore'
 
 const LAST_ACCOUNT = 'last-account'
-const PATIENCE = 3000
+const PATIENCE = 500
 const memory = deviceStorage<Account | null>()
 
 /**
