@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { localApp, prepare, root, stop } from './prepare.mjs'
 
-const checks = ['types', 'lint', 'imports', 'unused', 'rules', 'screens', 'android', 'journeys']
+const checks = ['types', 'lint', 'imports', 'unused', 'rules', 'screens', 'android', 'phone', 'journeys']
 const journeys = readdirSync(join(root, 'e2e')).flatMap((file) => file.match(/^(\w+)\.spec\.ts$/)?.[1] ?? [])
 const names = process.argv.slice(2)
 const unknown = names.find((name) => ![...checks, ...journeys].includes(name))
@@ -32,6 +32,7 @@ const tools = {
   knip: 'node_modules/knip/bin/knip.js',
   playwright: 'node_modules/@playwright/test/cli.js',
   tsc: 'node_modules/typescript/bin/tsc',
+  tsx: 'node_modules/tsx/dist/cli.mjs',
 }
 /** The apps are built here too: another run in the same folder has its own. */
 const scratch = mkdtempSync(join(tmpdir(), 'quimbo-test-'))
@@ -85,10 +86,10 @@ async function rulesAndScreens(projects) {
   count(name[0].toUpperCase() + name.slice(1), report.numPassedTests ?? 0, Math.max(failed, Number(!content)))
 }
 
-const bundle = (name, platform) => {
-  const folder = join(scratch, platform)
-  return check(name, 'expo', ['export', '--platform', platform, '--output-dir', folder])
-}
+const bundle = (name, platform, folder = platform, args = [], env = {}) =>
+  check(name, 'expo', ['export', '--platform', platform, '--output-dir', join(scratch, folder), ...args], {
+    env,
+  })
 
 /** Generates the Android project from a copy: a developer's own `android` folder stays as it is. */
 async function androidProject() {
@@ -99,6 +100,17 @@ async function androidProject() {
   cpSync(root, cwd, { recursive: true, filter: (file) => !own.includes(file) })
   symlinkSync(join(root, 'node_modules'), join(cwd, 'node_modules'))
   await check('Android project', 'expo', ['prebuild', '--platform', 'android', '--no-install'], { cwd })
+}
+
+/** Runs the script that phones run, with a handle to open its pages by. */
+async function phone() {
+  const env = { EXPO_OVERRIDE_METRO_CONFIG: join(root, 'phone/metro.config.js') }
+  if (!(await bundle('Bundle for the faked phone', 'android', 'phone', ['--no-bytecode'], env))) return
+  const scripts = join(scratch, 'phone/_expo/static/js/android')
+  await check('All pages of the Android app', 'tsx', [
+    'phone/tour.ts',
+    join(scripts, readdirSync(scripts)[0]),
+  ])
 }
 
 async function travel() {
@@ -125,6 +137,7 @@ if (isWanted('android')) {
   await bundle('Bundle for Android', 'android')
   await androidProject()
 }
+if (isWanted('phone')) await phone()
 if (travels) await travel()
 
 console.log(`${sum.passed} passed, ${sum.failed} failed`)
