@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { openShopOnBoth } from './counterShop'
-import { expect, test } from './device'
+import { cutOff, expect, reconnect, test } from './device'
 import { add, chooseCliente, openNew, pick, search } from './selling'
 import { fill, openSection, press } from './shop'
 
@@ -75,7 +75,8 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await expect(phone.getByText('$9.50 faltantes')).toBeVisible()
   await press(phone, 'Siguiente')
   await expect(phone.getByText('Paso 2 de 3')).toBeVisible()
-  // Somebody buys filters while the money is put away.
+  // Somebody buys filters while the money is put away. The counter won't hear of the cut for a while.
+  await cutOff(counter)
   await openSection(counter, 'Venta POS')
   await add(counter, 'filtro', /Filtros de papel/)
   await press(counter, 'Cobrar $45.00')
@@ -86,6 +87,8 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await fill(phone, 'Comentarios', 'Faltó cobrar una taza')
   await press(phone, 'Finalizar Corte')
   await press(phone, 'OK')
+  await figure(phone, 'Efectivo Esperado', '$500.00')
+  await reconnect(counter)
   await figure(phone, 'Efectivo Esperado', '$545.00')
 
   await openSection(counter, 'Caja')
