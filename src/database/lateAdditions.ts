@@ -8,7 +8,10 @@ import type { Statements } from './statements'
 /** How many there are of something. Payments have none: they never change. */
 const QUANTITY = 'cantidad'
 
-/** The documents that were deleted here and get something now that this device didn't know of. */
+/**
+ * The documents that were deleted here and get something now that this device didn't know of. The cloud tells things twice:
+ * a quantity that was changed here before the deletion is no news.
+ */
 export async function findMissed(
   statements: Statements,
   { additions }: Schema,
@@ -29,12 +32,17 @@ export async function findMissed(
   const added = incoming.filter((row) => deleted.has(row[documentId]!) && !row[isDeleted])
   if (!added.length) return []
   const known = await statements.all(
-    `select id, ${quantity < 0 ? 'null' : QUANTITY} from ${quote(name)} where id in (select value from json_each(?))`,
-    [JSON.stringify(added.map(([id]) => id))],
+    `select id, ${quantity < 0 ? 'null' : QUANTITY}, exists (
+       select 1 from outbox o where o.tbl = ? and o.id = part.id and o.cols || ',' like '%,${QUANTITY},%')
+     from ${quote(name)} part where id in (select value from json_each(?))`,
+    [name, JSON.stringify(added.map(([id]) => id))],
   )
-  const quantities = new Map(known.map(([id, cantidad]) => [id, cantidad]))
+  const knownOf = new Map(known.map(([id, cantidad, isChanged]) => [id, { cantidad, isChanged }]))
   return added
-    .filter((row) => quantities.get(row[0]!) !== (row[quantity] ?? null))
+    .filter((row) => {
+      const part = knownOf.get(row[0]!)
+      return !part?.isChanged && part?.cantidad !== (row[quantity] ?? null)
+    })
     .map((row) => row[documentId]!)
 }
 

@@ -66,6 +66,18 @@ it('keeps a sale that is paid or gets goods here while the other phone deletes i
   }
 })
 
+it('leaves a sale deleted that was corrected before, though the cloud tells once more what it held', async () => {
+  const { id } = await sell(a, { cafe: 4 })
+  await exchange(shop.phones)
+  const before = await readShop(a)
+  await editSale(b, id, { cafe: 2 })
+  await remove(b, id)
+  await sell(a, { filtro: 1 })
+  await exchange(shop.phones)
+  await expectSameRecords(shop.phones)
+  expect((await readShop(b)).stock.cafe).toBe(before.stock.cafe! + 4)
+})
+
 it('hears of what the other phone sends between its reading and its sending', async () => {
   for (const [first, last] of [
     [a, b],
