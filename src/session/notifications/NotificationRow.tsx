@@ -18,7 +18,8 @@ interface NotificationRowProps {
 }
 
 export function NotificationRow({ entry, isLink, onPress }: NotificationRowProps) {
-  const { titulo, mensaje, tipo, fecha, leida } = entry
+  const { titulo, mensaje, tipo, happenedAt, leida } = entry
+  const fecha = happenedAt ?? entry.fecha
   const { primary } = useTones()
   return (
     <Touch onPress={onPress} style={styles.row}>

@@ -1,3 +1,4 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import { signInWithEmailAndPassword } from 'firebase/auth'
 import {
   addDoc,
@@ -22,6 +23,7 @@ let beto: Device
 let betoId: string
 let app: typeof import('./NotificationService') &
   typeof import('./notificationInbox') &
+  typeof import('./waitingNotices') &
   typeof import('./useNotificationsStore') &
   typeof import('../business/useDatabaseSelectionStore') &
   typeof import('../firebase/firebase')
@@ -43,6 +45,7 @@ beforeAll(async () => {
   app = {
     ...require('./NotificationService'),
     ...require('./notificationInbox'),
+    ...require('./waitingNotices'),
     ...require('./useNotificationsStore'),
     ...require('../business/useDatabaseSelectionStore'),
     ...require('../firebase/firebase'),
@@ -107,7 +110,8 @@ it('brings once what several devices have noticed, each for itself', async () =>
   stop()
 })
 
-it('brings what is created from now on into the inbox, and no history, even after a start without a connection', async () => {
+it('brings a new device no history, and later what has happened while the app was closed', async () => {
+  await AsyncStorage.clear()
   await send({ titulo: 'Antes de empezar' })
   await send({ titulo: 'Hace un mes', createdAt: Timestamp.fromMillis(Date.now() - 31 * 86_400_000) })
   await session.cloud.disconnect()
@@ -137,12 +141,37 @@ it('brings what is created from now on into the inbox, and no history, even afte
     },
   ])
   stop()
-  await send({ titulo: 'Después de salir' })
+  const yesterday = Date.now() - 86_400_000
+  await send({ titulo: 'Después de salir', fecha: yesterday })
+  await send({ titulo: 'Más tarde' })
   await received(app.db, ownerId)
   expect(inbox()).toHaveLength(2)
+  const stopAgain = app.setupNotificationsSyncListener(ownerId)
+  await arrival('Más tarde')
+  expect(inbox()).toMatchObject([
+    { titulo: 'Más tarde' },
+    { titulo: 'Después de salir', happenedAt: yesterday },
+    { titulo: 'Raro' },
+    { titulo: 'Corte' },
+  ])
+  stopAgain()
+})
+
+it('sends at the next start what waited when the app was closed, but nothing of another user', async () => {
+  const notice = {
+    to: ownerId,
+    isOfBusiness: true,
+    document: { titulo: 'Corte de ayer', businessId: ownerId },
+  }
+  await app.keepWaiting({ ...notice, id: 'mine', from: ownerId })
+  await app.keepWaiting({ ...notice, id: 'theirs', from: 'somebody' })
+  await app.sendWaiting(ownerId)
+  expect((await received(beto.db, betoId)).filter(({ titulo }) => titulo === 'Corte de ayer')).toHaveLength(1)
+  expect((await app.readWaiting()).map(({ id }) => id)).toEqual(['theirs'])
 })
 
 it('tells of a new login once, of each cut, and of nothing that is turned off here, whoever causes it', async () => {
+  await AsyncStorage.clear()
   const stop = app.setupNotificationsSyncListener(ownerId)
   await received(app.db, ownerId)
   app.useNotificationsStore.getState().setMetasVentasAlertEnabled(false)

@@ -1,5 +1,4 @@
 import {
-  addDoc,
   collection,
   type DocumentData,
   doc,
@@ -9,11 +8,14 @@ import {
   setDoc,
   where,
 } from 'firebase/firestore'
+import { newId } from '../../lib/ids'
 import { normalizeEmail } from '../business/localUser'
+import { useAuthStore } from '../business/useAuthStore'
 import { db } from '../firebase/firebase'
 import { readFromServer } from '../firebase/readFromServer'
 import { linkOf } from './notificationLink'
 import { type NewEntry, useNotificationsStore } from './useNotificationsStore'
+import { endWaiting, keepWaiting, readWaiting, type WaitingNotice } from './waitingNotices'
 
 /** What happened, in words for the people who are told, and where it leads. */
 export interface NotificationPayload
@@ -32,34 +34,59 @@ const EMAILS_PER_QUERY = 10
 export const notificationsOf = (uid: string) => collection(db, 'users', uid, 'notifications')
 
 /**
- * Tells one user. Never fails, and nobody needs to wait for it: without a connection that could take days.
+ * Tells one user. Never fails, and nobody needs to wait for it: without a connection that could take days, and what couldn't
+ * be sent goes at the next start.
  */
-export async function sendRemoteNotification(uid: string, payload: NotificationPayload): Promise<void> {
+export const sendRemoteNotification = (uid: string, payload: NotificationPayload): Promise<void> =>
+  begin(uid, payload, false)
+
+/** Tells the owner of a business and everybody he invited. Never fails either. */
+export const sendBusinessNotification = (ownerId: string, payload: NotificationPayload): Promise<void> =>
+  begin(ownerId, payload, true)
+
+async function begin(to: string, payload: NotificationPayload, isOfBusiness: boolean) {
+  if (!to) return
+  const from = useAuthStore.getState().user?.uid ?? ''
+  const document = { ...toDocument(payload), ...(isOfBusiness && { businessId: to }) }
+  const notice = { id: payload.key ?? newId(), from, to, isOfBusiness, document }
+  await keepWaiting(notice)
+  await send(notice)
+}
+
+/** Sends what a user couldn't before the app was closed. */
+export async function sendWaiting(uid: string): Promise<void> {
   try {
-    if (uid) await addDoc(notificationsOf(uid), toDocument(payload))
+    const waiting = (await readWaiting()).filter(({ id, from }) => from === uid && !underWay.has(id))
+    await Promise.all(waiting.map(send))
+  } catch (error) {
+    console.warn('[notifications] the notices that wait could not be read:', error)
+  }
+}
+
+const underWay = new Set<string>()
+
+async function send(notice: WaitingNotice) {
+  const { id, to, isOfBusiness } = notice
+  underWay.add(id)
+  try {
+    const recipients = new Set([to, ...(isOfBusiness ? await findCollaborators(to) : [])])
+    await Promise.all([...recipients].map((uid) => tell(uid, notice)))
+    await endWaiting(notice)
   } catch (error) {
     console.warn('[notifications] a notice could not be sent:', error)
+    // It wouldn't be taken the next time either.
+    if (isRefusal(error)) await endWaiting(notice)
+  } finally {
+    underWay.delete(id)
   }
 }
 
-/** Tells the owner of a business and everybody he invited. Never fails, and nobody needs to wait for it. */
-export async function sendBusinessNotification(ownerId: string, payload: NotificationPayload): Promise<void> {
+async function tell(uid: string, { id, to, document }: WaitingNotice) {
   try {
-    if (!ownerId) return
-    const notice = { ...toDocument(payload), businessId: ownerId }
-    const recipients = new Set([ownerId, ...(await findCollaborators(ownerId))])
-    await Promise.all([...recipients].map((uid) => tell(uid, notice, payload.key)))
-  } catch (error) {
-    console.warn('[notifications] a notice of the business could not be sent:', error)
-  }
-}
-
-async function tell(uid: string, notice: DocumentData, key?: string) {
-  try {
-    await (key ? setDoc(doc(notificationsOf(uid), key), notice) : addDoc(notificationsOf(uid), notice))
+    await setDoc(doc(notificationsOf(uid), id), { ...document, createdAt: serverTimestamp() })
   } catch (error) {
     // Whom another device has told already is not told again.
-    if (!key || (error as { code?: string }).code !== 'permission-denied') throw error
+    if (uid === to || !isRefusal(error)) throw error
   }
 }
 
@@ -88,11 +115,12 @@ function toDocument(payload: NotificationPayload): DocumentData {
     ...(alertSwitch && { alertSwitch }),
     screen,
     corteId,
-    createdAt: serverTimestamp(),
     fecha: Date.now(),
     leida: false,
   }
 }
+
+const isRefusal = (error: unknown) => (error as { code?: string }).code === 'permission-denied'
 
 /** Those who have signed in at least once and confirmed their address. */
 async function findCollaborators(ownerId: string): Promise<string[]> {

@@ -24,12 +24,6 @@ export const ALERT_SECTIONS: { title: string; kinds: AlertKind[] }[] = [
         label: 'Producto Agotado (Stock 0)',
         hint: 'Alerta inmediata cuando las existencias de un producto lleguen a cero.',
       },
-      {
-        name: 'ajusteStockAlertEnabled',
-        icon: 'square-edit-outline',
-        label: 'Ajustes y Mermas de Inventario',
-        hint: 'Notificar cuando se registren correcciones manuales o deducciones de existencias.',
-      },
     ],
   },
   {
@@ -42,10 +36,16 @@ export const ALERT_SECTIONS: { title: string; kinds: AlertKind[] }[] = [
         hint: 'Notificación al finalizar la jornada o turno con el resumen de ventas.',
       },
       {
+        name: 'ajusteStockAlertEnabled',
+        icon: 'cash-sync',
+        label: 'Entradas y Retiros de Caja',
+        hint: 'Notificar cuando alguien ponga dinero en la caja o lo saque a mano.',
+      },
+      {
         name: 'abonosVencidosAlertEnabled',
-        icon: 'clock-alert-outline',
-        label: 'Vencimiento de Abonos',
-        hint: 'Alertas cuando los saldos pendientes o créditos de clientes estén próximos a vencer.',
+        icon: 'cash-check',
+        label: 'Abonos Recibidos',
+        hint: 'Notificar cuando un cliente abone a su plan de pago o lo liquide.',
       },
       {
         name: 'metasVentasAlertEnabled',

@@ -1,3 +1,4 @@
+import { sendWaiting } from './NotificationService'
 import { setupNotificationsSyncListener } from './notificationInbox'
 import {
   initializeNotificationChannel,
@@ -13,6 +14,7 @@ export function followNotifications(user: Recipient): () => void {
   const stops = [setupNotificationsSyncListener(uid)]
   // Without pushes too, as in a browser: others find him by it, and his inbox fills.
   void registerUser(user)
+  void sendWaiting(uid)
   void requestNotificationPermission().then((isGranted) => {
     // He may have signed out before he answered.
     if (!isGranted || !isFollowing) return

@@ -1,8 +1,10 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import {
   type DocumentData,
   getDocsFromServer,
   limit,
   onSnapshot,
+  orderBy,
   query,
   Timestamp,
   type Unsubscribe,
@@ -17,7 +19,7 @@ import type { Reachability } from '../firebase/reachability'
 import { thisDevice } from '../sync/device'
 import { notificationsOf } from './NotificationService'
 import { linkOf } from './notificationLink'
-import { useNotificationsStore } from './useNotificationsStore'
+import { MOST_ENTRIES, useNotificationsStore } from './useNotificationsStore'
 
 const notification = v.object({
   titulo: v.pipe(v.string(), v.nonEmpty()),
@@ -36,15 +38,16 @@ const SAME_NOTICE = 10_000
 const KEPT = 30 * DAY
 const REMOVED_AT_ONCE = 50
 
-/** Copies what is created for a user from now on into the inbox of this device. */
+/** Copies what was created for a user since this device has seen the last, and all that follows, into its inbox. */
 export function setupNotificationsSyncListener(uid: string, { reachability } = thisDevice): Unsubscribe {
   const startedAt = Date.now()
   let isFollowing = true
   let stop = () => {}
   // The clock of this device may be wrong: notices would be missed, or come again with each start.
-  void whenReached(reachability).then((now) => {
+  void whenReached(reachability).then(async (now) => {
+    const since = await readSeen(uid, now - (Date.now() - startedAt))
     if (!isFollowing) return
-    stop = listen(uid, now - (Date.now() - startedAt))
+    stop = listen(uid, since)
     removeOld(uid, now - KEPT).catch((error) => console.warn('[notifications] old notices stay:', error))
   })
   return () => {
@@ -69,14 +72,50 @@ async function whenReached(reachability: Reachability): Promise<number> {
   }
 }
 
-const listen = (uid: string, since: number) =>
-  onSnapshot(
-    query(notificationsOf(uid), where('createdAt', '>', Timestamp.fromMillis(since))),
+/** Up to where this device has read the notices of a user, by the cloud's time. */
+const seenKey = (uid: string) => `@notices_seen_${uid}`
+
+/** Where it begins: what happened while the app was closed arrives too. A new device begins now. */
+async function readSeen(uid: string, now: number): Promise<Timestamp> {
+  try {
+    const [seconds, nanoseconds] = JSON.parse((await AsyncStorage.getItem(seenKey(uid))) ?? '[]')
+    if (seconds) return new Timestamp(seconds, nanoseconds)
+  } catch (error) {
+    console.warn('[notifications] the last notice that was seen:', error)
+  }
+  const seen = Timestamp.fromMillis(now)
+  await keepSeen(uid, seen)
+  return seen
+}
+
+const keepSeen = (uid: string, { seconds, nanoseconds }: Timestamp) =>
+  AsyncStorage.setItem(seenKey(uid), JSON.stringify([seconds, nanoseconds])).catch((error) =>
+    console.warn('[notifications] the last notice that was seen:', error),
+  )
+
+function listen(uid: string, since: Timestamp) {
+  let seen = since
+  const newest = query(
+    notificationsOf(uid),
+    where('createdAt', '>', since),
+    orderBy('createdAt', 'desc'),
+    limit(MOST_ENTRIES),
+  )
+  return onSnapshot(
+    newest,
     (snapshot) => {
-      for (const { type, doc } of snapshot.docChanges()) if (type === 'added') addToInbox(doc.id, doc.data())
+      // The newest comes first there, and last into the inbox.
+      for (const { type, doc } of snapshot.docChanges().reverse()) {
+        if (type === 'added') addToInbox(doc.id, doc.data())
+      }
+      const arrived = snapshot.docs.find(({ metadata }) => !metadata.hasPendingWrites)?.get('createdAt')
+      if (!(arrived instanceof Timestamp) || arrived.valueOf() <= seen.valueOf()) return
+      seen = arrived
+      void keepSeen(uid, seen)
     },
     (error) => console.warn('[notifications] nothing more will arrive:', error),
   )
+}
 
 async function removeOld(uid: string, before: number) {
   const old = query(
@@ -107,5 +146,5 @@ function addToInbox(key: string, document: DocumentData) {
       entry.mensaje.startsWith(notice.mensaje) &&
       Math.abs(entry.fecha - fecha) < SAME_NOTICE,
   )
-  if (!isKnown) addNotification({ ...notice, ...linkOf(document), key })
+  if (!isKnown) addNotification({ ...notice, ...linkOf(document), key, happenedAt: fecha || undefined })
 }

@@ -9,6 +9,8 @@ export interface InboxEntry {
   tipo: 'info' | 'success' | 'warning' | 'error'
   /** When it arrived on this device. */
   fecha: number
+  /** When it happened, if it was told by another device: this one may have been off. */
+  happenedAt?: number
   leida: boolean
   /** The owner whose business it is about; without one it is about this device or account. */
   businessId?: string
@@ -58,7 +60,7 @@ interface Inbox {
 
 type NotificationsState = Inbox & Record<AlertSwitch, boolean> & Setters
 
-const MOST_ENTRIES = 100
+export const MOST_ENTRIES = 100
 
 const settersFor = (set: (change: Partial<Record<AlertSwitch, boolean>>) => void) =>
   Object.fromEntries(

@@ -2,6 +2,7 @@ import { dataSet } from '../../database/dataSet'
 import { clearLocationFixMark } from '../../database/dbFixes'
 import { LATE, within } from '../../lib/within'
 import { useNotificationsStore } from '../notifications/useNotificationsStore'
+import { forgetWaiting } from '../notifications/waitingNotices'
 import { readDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
 import { sync } from './sync'
@@ -34,6 +35,7 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   await clearLocationFixMark()
   // Notices name customers and sums, too.
   useNotificationsStore.getState().clearAll()
+  await forgetWaiting()
   return 0
 }
 
