@@ -23,8 +23,9 @@ it('lists purchases that are on their way or only quoted, with their suppliers',
     [2, null],
     [1, 'Bajío'],
   ])
-  // A quote has not happened.
-  expect((await queryActivityDocuments('centro', 0)).map(({ fecha }) => fecha)).toEqual([4, 3, 1])
+  // A quote has not happened, nor what is dated ahead.
+  const happened = await queryActivityDocuments('centro', { since: 0, until: 4 })
+  expect(happened.map(({ fecha }) => fecha)).toEqual([3, 1])
 })
 
 it('finds instalments through the store of their sale', async () => {
@@ -40,5 +41,5 @@ it('finds instalments through the store of their sale', async () => {
       { ...abono, movimientoId: deleted, monto: 90 },
     ]),
   )
-  expect(await queryActivityAbonos('centro', 0)).toMatchObject([{ monto: 50 }])
+  expect(await queryActivityAbonos('centro', { since: 0, until: 9000 })).toMatchObject([{ monto: 50 }])
 })

@@ -20,15 +20,23 @@ it.each([
   ['Devolución', -50, 'Devolución registrada', -50],
   // He took something dearer in exchange, and paid the difference.
   ['Devolución', 150, 'Devolución registrada', 150],
-  ['Comprobacion de stock', 12, 'Comprobación de stock', 12],
-  ['Entrada de stock', 5, 'Movimiento: Entrada de stock', 5],
-  ['Ajuste', 5, 'Movimiento: Ajuste', -5],
-  ['', 5, 'Movimiento de Stock', -5],
   ['Taller', 500, 'Recibo de Taller', undefined],
 ])('shows %j over %d as "%s", %d', (type, total, title, amount) => {
   const [item] = recentActivity({ ...nothing, documents: [documento(type, total)] }, now)
   expect(item).toMatchObject({ title })
   expect(item?.amount).toBe(amount)
+})
+
+it.each([
+  ['Comprobacion de stock', {}, 'Comprobación de stock'],
+  ['Transferencia', {}, 'Transferencia entre tiendas'],
+  ['Fabricación', {}, 'Movimiento: Fabricación'],
+  ['Entrada de stock', {}, 'Movimiento: Entrada de stock'],
+  ['', {}, 'Movimiento de Stock'],
+  ['Venta', { countsByAbonos: true }, 'Venta registrada'],
+])('takes what goods are worth for no money: %j %j', (type, values, title) => {
+  const [item] = recentActivity({ ...nothing, documents: [documento(type, 135, values)] }, now)
+  expect(item).toMatchObject({ title, amount: 135, isValue: true })
 })
 
 it('lists the newest five of the last two days, whatever they are', () => {

@@ -31,7 +31,7 @@ interface DocumentKind {
 const other = {
   seenWith: ['productos_ver'],
   type: /^/,
-  money: 'out',
+  money: 'none',
   document: { title: 'Movimiento', icon: 'file-document-outline', color: 'blueVibrant' },
   recent: { icon: 'package-up' },
   history: { icon: 'clipboard-list-outline' },
@@ -102,7 +102,6 @@ const kinds = {
     ...other,
     seenWith: ['comprobaciones_ver'],
     type: /comprobaci[oó]n/i,
-    money: 'none',
     document: {
       ...{ title: 'Comprobación', icon: 'clipboard-check-outline', color: 'purpleVibrant' },
       longTitle: 'Comprobación de Stock',
@@ -115,7 +114,6 @@ const kinds = {
     ...other,
     seenWith: ['fabricaciones_ver'],
     type: /fabricaci[oó]n/i,
-    money: 'none',
     document: { title: 'Fabricación', icon: 'hammer-wrench', color: 'blueVibrant' },
     history: { title: 'Fabricación de Producto', icon: 'factory' },
   },
@@ -123,7 +121,6 @@ const kinds = {
   entrada: {
     ...other,
     type: /entrada/i,
-    money: 'in',
     recent: { icon: 'package-down' },
     history: { title: 'Entrada de Stock', icon: 'package-down' },
   },

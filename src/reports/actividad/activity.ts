@@ -10,7 +10,7 @@ export interface ActivityItem {
   icon: IconName
   /** Above 0 money that came in, below 0 money that went out. Workshop documents show none. */
   amount?: number
-  /** The amount is what counted goods are worth: no money came or went. */
+  /** The amount is what goods are worth: no money came or went. */
   isValue?: boolean
   /** The amount tells what the shop pays for its goods. */
   isCost?: boolean
@@ -19,7 +19,10 @@ export interface ActivityItem {
 type ActivityDocument = Pick<
   Movimiento,
   'id' | 'fecha' | 'tipoMovimiento' | 'costoTotal' | 'comentarios' | 'ordenServicioId'
->
+> & {
+  /** Its instalments are listed as they are paid, and its total is no money. */
+  countsByAbonos?: boolean
+}
 
 /** What somebody may not see is left out. */
 export interface ActivityRecords {
@@ -34,7 +37,8 @@ type Place = 'recent' | 'history'
 function documentItem(documento: ActivityDocument, place: Place): ActivityItem {
   const { id, fecha: time, tipoMovimiento, costoTotal } = documento
   const kind = kindOf(documento)
-  const { money, [place]: look } = documentKinds[kind]
+  const { [place]: look, ...rules } = documentKinds[kind]
+  const money = kind === 'venta' && documento.countsByAbonos ? 'none' : rules.money
   const item = { id, time, icon: look.icon, title: look.title ?? `Movimiento: ${tipoMovimiento}` }
   if (!money) return item
   const amounts = {

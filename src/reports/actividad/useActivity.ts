@@ -1,7 +1,9 @@
 import { type LiveResult, useLive } from '../../database'
 import { joinReads } from '../../database/joinReads'
 import { documentKinds, type Kind, kindOf, maySee } from '../../ledger/documents/documentKinds'
+import { startOfDay } from '../../lib/dates'
 import { type Permissions, usePermissions } from '../../session/business/permissions'
+import { useNow } from '../../ui'
 import type { ActivityRecords } from './activity'
 import { queryActivityAbonos, queryActivityDocuments, queryActivityGastos } from './activityQueries'
 
@@ -22,16 +24,18 @@ export function useActivity(
 ): LiveResult<ActivityRecords> {
   const permissions = usePermissions()
   const { ventas_ver, gastos_ver } = permissions
+  const today = useNow(startOfDay)
+  const span = { since, until: new Date(today).setDate(new Date(today).getDate() + 1) }
   // Among the newest documents there may be none of those that he sees.
   const seesAll = KINDS.every((kind) => maySee(permissions, kind))
   const documents = useLive(
-    tiendaId ? queryActivityDocuments(tiendaId, since, seesAll ? atMost : undefined) : undefined,
+    tiendaId ? queryActivityDocuments(tiendaId, span, seesAll ? atMost : undefined) : undefined,
     { keep: true },
   )
-  const gastos = useLive(tiendaId && gastos_ver ? queryActivityGastos(tiendaId, since, atMost) : undefined, {
+  const gastos = useLive(tiendaId && gastos_ver ? queryActivityGastos(tiendaId, span, atMost) : undefined, {
     keep: true,
   })
-  const abonos = useLive(tiendaId && ventas_ver ? queryActivityAbonos(tiendaId, since, atMost) : undefined, {
+  const abonos = useLive(tiendaId && ventas_ver ? queryActivityAbonos(tiendaId, span, atMost) : undefined, {
     keep: true,
   })
   const { data, ...read } = joinReads({
