@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { localApp, prepare, root, stop } from './prepare.mjs'
 
 const checks = ['types', 'lint', 'imports', 'unused', 'rules', 'screens', 'android', 'phone', 'journeys']
@@ -115,7 +115,10 @@ async function phone() {
 
 async function travel() {
   if (!(await bundle('Bundle for the browser', 'web'))) return
-  const content = await run('playwright', ['test', ...travelled.map((name) => `e2e/${name}.spec.ts`)], {
+  // With the pictures of what failed. Playwright empties the folder when it starts.
+  const results = join(root, 'test-results', basename(scratch))
+  const files = travelled.map((name) => `e2e/${name}.spec.ts`)
+  const content = await run('playwright', ['test', `--output=${results}`, ...files], {
     show: true,
     env: {
       QUIMBO_BROWSER: browser,
@@ -123,6 +126,7 @@ async function travel() {
       PLAYWRIGHT_JSON_OUTPUT_NAME: join(scratch, 'journeys.json'),
     },
   })
+  if (content) rmSync(results, { recursive: true, force: true })
   const { expected = 0, flaky = 0, unexpected = 0 } = readReport('journeys.json').stats ?? {}
   count('Journeys in a browser', expected + flaky, Math.max(unexpected, Number(!content)))
 }
