@@ -118,6 +118,7 @@ export const METHODS: Record<string, Record<string, (...values: never[]) => Rule
     keys: (map: Map<string, RuleValue>) => [...map.keys()],
   },
   list: { hasOnly: (list: RuleValue[], allowed: RuleValue[]) => list.every((one) => allowed.includes(one)) },
+  timestamp: { toMillis: (time: bigint) => Number(time / 1000n) },
   difference: { affectedKeys: ({ keys }: Difference) => keys },
   symbol: {
     value: (_: symbol, count: number, unit: string) => (unit === 'd' ? BigInt(count) * DAY : undefined),

@@ -35,7 +35,10 @@ const STORED = Object.entries<Content>({
   'clientes/c1': { user_id: 'ana', nombre: 'Luz' },
   'clientes/doras': { user_id: DORA },
   'movimiento_historial/h1': { user_id: 'ana', descripcion: 'Cobró $100' },
-  'cortes_historicos/k1': { user_id: 'ana', tienda_id: 'centro', efectivo: '100' },
+  'cortes_historicos/k1': {
+    ...{ user_id: 'ana', tienda_id: 'centro', efectivo: '100' },
+    created_at: { timestampValue: '2026-03-04T05:06:07.089123Z' },
+  },
   'cortes_historicos/k2': { user_id: 'ana', tienda_id: '', efectivo: '100' },
   'perfiles/p1': { user_id: 'ana' },
   'usuarios/beto': { user_id: 'ana', nombre: 'Beto', perfil_id: 'p1', correo_electronico: 'beto@x.mx' },
@@ -105,6 +108,12 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['hide an entry', 'owner', save('movimiento_historial/h1', { is_deleted: { booleanValue: true } })],
   ['cut the till', 'owner guest', save('cortes_historicos/new', { user_id: 'ana' })],
   ['change what a cut counted', 'owner', save('cortes_historicos/k1', { efectivo: '10' })],
+  ['change when its shift began', 'owner', save('cortes_historicos/k1', { created_at: inDays(-9) })],
+  [
+    'send a cut again',
+    'owner guest',
+    save('cortes_historicos/k1', { created_at: { timestampValue: '2026-03-04T05:06:07.089000Z' } }),
+  ],
   ['give a cut its missing store', 'owner guest', save('cortes_historicos/k2', { tienda_id: 'centro' })],
   ['move a cut to another store', 'owner', save('cortes_historicos/k1', { tienda_id: 'norte' })],
 
