@@ -2,6 +2,7 @@ import type { Cart } from '../../cart/saleCart'
 import type { PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { newId } from '../../lib/ids'
+import { isOnOffer } from '../promociones/promocionesQueries'
 import { promotionParts } from '../promociones/promotionParts'
 
 /** A discount in the list of a sale. What it takes off follows from the goods. */
@@ -32,21 +33,22 @@ const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount
 
 /**
  * The list with what its promotions take off by now: those that apply by themselves come and go, chosen ones never take
- * off more than when they were chosen.
+ * off more than when they were chosen. Nor do those that ended since the sale was stored.
  */
 export function withPromotions(
   discounts: Discounts,
   rules: readonly PromocionConfig[],
   evaluate: (rule: PromocionConfig) => number,
 ): Discounts {
-  const chosen = rules.filter(({ applyType }) => applyType === 'manual')
+  const comesByItself = (rule: PromocionConfig) => rule.applyType === 'auto' && isOnOffer(rule)
   const others = discounts.flatMap((discount) => {
-    const rule = chosen.find((one) => isOf(one)(discount))
-    const valor = rule ? Math.min(discount.valor, evaluate(rule)) : discount.valor
-    return rule && valor <= 0 ? [] : { ...discount, valor }
+    const rule = rules.find((one) => isOf(one)(discount))
+    if (!rule || comesByItself(rule)) return discount
+    const valor = Math.min(discount.valor, evaluate(rule))
+    return valor > 0 ? { ...discount, valor } : []
   })
   const automatic = rules.flatMap((rule) => {
-    if (rule.applyType !== 'auto') return []
+    if (!comesByItself(rule)) return []
     const place = others.findIndex(isOf(rule))
     const [before] = place < 0 ? [] : others.splice(place, 1)
     const valor = evaluate(rule)

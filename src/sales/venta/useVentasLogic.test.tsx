@@ -141,6 +141,24 @@ it('keeps the promotions of a stored sale until its goods or its customer change
   expect((await readStoredSale(venta.id))!.loaded.movimiento.costoTotal).toBe(112.5)
 })
 
+it('takes off a stored sale no more than its goods earn, also when their promotion has ended', async () => {
+  const { result } = await openSale(4)
+  act(() => result.current.addManualEntry('Envío', 50))
+  const venta = await act(() => result.current.save())
+  await write('test', (tx) => tx.update(promocionesConfig).set({ isDeleted: true }))
+  signIn('ana')
+  const stored = (await readStoredSale(venta.id))!
+  const { result: editor } = renderHook(() => useVentasLogic(stored))
+  await waitFor(() => expect(editor.current.promotionsRead.data).toBeDefined())
+  act(() => editor.current.setManualQuantity('cafe', 2))
+  expect(taken(editor)).toEqual([['2x1', 75]])
+  await act(() => editor.current.save())
+  const { lines } = (await readStoredSale(venta.id))!.loaded
+  expect(lines.map((line) => line.descuentoPromociones)).toEqual([75, 0])
+  act(() => editor.current.removeProduct('cafe'))
+  expect(editor.current.total).toBe(50)
+})
+
 it('puts the same goods on one line, unless their price or their choice is another', async () => {
   const { result, cafe } = await openSale(1)
   const add = (variants?: Record<string, string>) => act(() => result.current.addProduct(cafe, variants))

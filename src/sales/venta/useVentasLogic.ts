@@ -6,7 +6,7 @@ import type { Movimiento, PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { useWorkplace } from '../../session/business/workplace'
 import { evaluatePromotion } from '../promociones/evaluatePromotion'
-import { useOfferedPromotions } from '../promociones/promocionesQueries'
+import { isOnOffer, usePromotionsEver } from '../promociones/promocionesQueries'
 import { emptySale, type Sale, takesPromotions, totalsOf } from './sale'
 import {
   type Discounts,
@@ -38,7 +38,7 @@ export function useVentasLogic(stored?: StoredSale) {
         inDiscounts((discounts) => discounts.filter((discount) => discount.id !== id)),
     }
   })
-  const promotionsRead = useOfferedPromotions()
+  const promotionsRead = usePromotionsEver()
   const promotions = promotionsRead.data ?? NONE
 
   const asksPromotions = takesPromotions(sale, stored?.sale)
@@ -65,7 +65,7 @@ export function useVentasLogic(stored?: StoredSale) {
     promotionsRead,
     /** Until the promotions are read nobody knows what the customer pays. Where they can't be, he pays without them. */
     isPriced: !asksPromotions || !!(promotionsRead.data || promotionsRead.error),
-    manualPromotions: promotions.filter(({ applyType }) => applyType === 'manual'),
+    manualPromotions: promotions.filter((rule) => isOnOffer(rule) && rule.applyType === 'manual'),
     evaluate,
     applyPromotionManual: (rule: PromocionConfig) =>
       setDraft((now) => ({ ...now, discounts: withPromotion(now.discounts, rule, evaluate(rule)) })),
