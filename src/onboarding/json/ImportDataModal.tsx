@@ -8,9 +8,14 @@ import { forgetImportData } from './importFile'
 import { type ImportOptions, runImport } from './runImport'
 
 const KINDS = [
-  { option: 'importProducts', count: 'products', label: 'Importar Productos' },
-  { option: 'importDocuments', count: 'documents', label: 'Importar Documentos' },
-  { option: 'importBills', count: 'bills', label: 'Importar Gastos' },
+  {
+    option: 'importProducts',
+    count: 'products',
+    label: 'Importar Productos',
+    hint: 'Los que ya tienes toman el nombre y el precio del archivo.',
+  },
+  { option: 'importDocuments', count: 'documents', label: 'Importar Documentos', hint: undefined },
+  { option: 'importBills', count: 'bills', label: 'Importar Gastos', hint: undefined },
 ] as const
 
 /** What a file of another app holds, and what of it shall come into the active store. */
@@ -68,11 +73,12 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
       {found.length === 0 && (
         <Text color="textSecondary">No se encontraron datos para importar en el archivo seleccionado.</Text>
       )}
-      {found.map(({ option, count, label }) => (
+      {found.map(({ option, count, label, hint }) => (
         <Choice
           key={option}
           multiple
           label={`${label} (${summary[count]} encontrados)`}
+          hint={hint}
           chosen={options[option]}
           disabled={isRunning}
           onPress={() => setOptions((chosen) => ({ ...chosen, [option]: !chosen[option] }))}

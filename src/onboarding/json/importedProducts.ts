@@ -139,8 +139,13 @@ export async function importProducts(
       const before = products.get(legacyId) ?? createProduct(run, legacyId)
       const isNew = !known.has(before.id)
       const tiendaId = isNew ? run.tiendaId : untouched.get(before.id)
-      const { precioCompraPromedio, ...stated } = statedBy(entry)
-      const news = differences(before, { ...stated, ...(tiendaId && { precioCompraPromedio }) })
+      const { precioCompraPromedio, nombre, ...stated } = statedBy(entry)
+      const news = differences(before, {
+        ...stated,
+        ...(tiendaId && { precioCompraPromedio }),
+        // A variant is called after its product.
+        ...(!before.parentId && { nombre }),
+      })
       const isChanged = isNew || Object.keys(news).length > 0
       const product = isChanged ? { ...before, ...withTypedCost(news, run.now) } : before
       products.set(legacyId, product)

@@ -100,8 +100,8 @@ it('brings products, documents and expenses as they were', async () => {
 })
 
 it('knows products of a price list by their barcodes, and completes sales that came without products', async () => {
-  const own = { nombre: 'Agua 1 L', precioPublico: 12, codigoBarras: '750', categoriaId: '', userId: 'ana' }
-  await write('list', (tx) => tx.insert(productos).values({ id: 'own', ...own }))
+  const own = { nombre: 'Agua - 1 L', precioPublico: 12, codigoBarras: '750', categoriaId: '', userId: 'ana' }
+  await write('list', (tx) => tx.insert(productos).values({ id: 'own', parentId: 'family', ...own }))
   const count = { productoId: 'own', cantidad: 6, precioUnitario: 8 }
   await write('count', (tx) =>
     createDocument(tx, { tipoMovimiento: DocumentType.comprobacion, tiendaId: 'centro', lines: [count] }),
@@ -118,6 +118,8 @@ it('knows products of a price list by their barcodes, and completes sales that c
   await importData({ ...file, documents: [sale, salt] })
   expect([await linesOf('v1'), await linesOf('v2')]).toEqual([1, 1])
   expect([await stock('7'), await stock('sal')]).toEqual([6, 0])
+  // A variant is called after its product, whatever the file calls it.
+  expect(await product('7')).toMatchObject({ nombre: 'Agua - 1 L' })
   expect(await db.$count(productos, eq(productos.codigoBarras, '750'))).toBe(1)
 })
 

@@ -25,7 +25,7 @@ export async function askWithKits(question: string, ids: readonly string[]): Pro
   const kits = await readKitsOf(ids)
   if (!kits.length) return question
   const named = kits.map((nombre) => `"${nombre}"`).join(', ')
-  return `${question}\n\nForma parte de ${kits.length > 1 ? 'los kits' : 'el kit'} ${named}, que ${
+  return `${question}\n\nForma parte ${kits.length > 1 ? 'de los kits' : 'del kit'} ${named}, que ${
     kits.length > 1 ? 'se seguirán vendiendo' : 'se seguirá vendiendo'
   } con él. Cambia antes su contenido.`
 }

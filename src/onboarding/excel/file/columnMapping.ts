@@ -68,13 +68,14 @@ const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
-  const width = Math.max(sheet.header.length, ...sheet.rows.slice(0, 3).map((row) => row.length))
+  const samples = sheet.rows.filter((_, place) => !sheet.titles?.has(place)).slice(0, 3)
+  const width = Math.max(sheet.header.length, ...samples.map((row) => row.length))
   const excelColumns = Array.from(
     { length: width },
     (_, index): ExcelColumn => ({
       index,
       header: textOf(sheet.header[index]) || `Columna ${index + 1}`,
-      sampleValues: sheet.rows.slice(0, 3).map((row) => textOf(row[index])),
+      sampleValues: samples.map((row) => textOf(row[index])),
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))

@@ -102,9 +102,9 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
   }
   const nombre = textOf(cell('nombre'))
   const findFlaw = () => {
+    if (titles?.has(place)) return 'Es un título'
     if (!nombre) return 'Nombre vacío'
     if (TOTAL.test(nombre)) return 'Es un total'
-    if (titles?.has(place)) return 'Es un título'
     if (nombre === textOf(sheet.header[mapping.nombre ?? -1])) return 'Repite los nombres de las columnas'
   }
   const flaw = findFlaw()
