@@ -55,7 +55,7 @@ export const plans: Measurement[] = [
   async (driver) => {
     await sellOnCredit()
     return compareList('50 newest open plans of a store', () =>
-      queryPlans({ tiendaId: STORES[0]!, isOpen: true }).limit(50),
+      queryPlans({ tiendas: [STORES[0]!], isOpen: true }).limit(50),
     )(driver)
   },
   compareList('All sales to a regular customer', () => querySalesTo(REGULAR)),

@@ -62,8 +62,8 @@ const choices = {
 
 /** All that the list reads, and its first cards. */
 async function open(text = '') {
-  const [chosen] = await db.values<Chosen>(queryChosen(tiendaId, choices, text))
-  await queryCounts(tiendaId)
+  const [chosen] = await db.values<Chosen>(queryChosen([tiendaId], choices, text))
+  await queryCounts([tiendaId])
   return queryOrdenes(JSON.parse(orderIds(chosen!, Date.now())).slice(0, SHOWN))
 }
 

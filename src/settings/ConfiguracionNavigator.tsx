@@ -3,13 +3,13 @@ import { MetasVentasScreen } from '../goals/MetasVentasScreen'
 import { ConfiguracionItemsScreen } from '../inventory/ConfiguracionItemsScreen'
 import { AdministrarUbicacionesScreen } from '../inventory/ubicaciones/AdministrarUbicacionesScreen'
 import { ConfiguracionNotificacionesScreen } from '../session/notifications/ConfiguracionNotificacionesScreen'
-import { TiendasScreen } from '../session/tiendas/TiendasScreen'
 import { guardPage } from '../ui'
 import { AppearanceScreen } from './AppearanceScreen'
 import { ConfiguracionScreen } from './ConfiguracionScreen'
 import { EnhancedPerfilesAccesoScreen } from './EnhancedPerfilesAccesoScreen'
 import { EnhancedUsuariosScreen } from './EnhancedUsuariosScreen'
 import { EditProfileScreen } from './perfil/EditProfileScreen'
+import { SucursalesScreen } from './SucursalesScreen'
 import type { ImportType } from './settingsPages'
 
 const Settings = createNativeStackNavigator()
@@ -28,7 +28,7 @@ export function ConfiguracionNavigator({ imports }: ConfiguracionNavigatorProps)
       </Settings.Screen>
       <Settings.Screen name="Appearance" component={AppearanceScreen} />
       <Settings.Screen name="ConfiguracionNotificaciones" component={ConfiguracionNotificacionesScreen} />
-      <Settings.Screen name="Tiendas" component={TiendasScreen} />
+      <Settings.Screen name="Tiendas" component={SucursalesScreen} />
       <Settings.Screen name="Usuarios" component={EnhancedUsuariosScreen} />
       <Settings.Screen name="PerfilesAcceso" component={EnhancedPerfilesAccesoScreen} />
       <Settings.Screen name="MetasVentas" component={MetasVentasScreen} />

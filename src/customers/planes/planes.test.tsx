@@ -1,6 +1,14 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { abonos, clientes, type Movimiento, movimientoDescuentos, movimientos } from '../../database/tables'
+import {
+  abonos,
+  clientes,
+  type Movimiento,
+  movimientoDescuentos,
+  movimientos,
+  tiendas,
+} from '../../database/tables'
 import { saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { openCounter, signIn } from '../../session/testCounter'
@@ -43,6 +51,9 @@ it('keeps open plans and archived ones apart, also when their customer is gone',
   for (const owed of ['$1,250.00', '$80.00']) screen.getByLabelText(owed)
   screen.getByText('Cliente eliminado')
   expect(screen.getAllByText('Pendiente')).toHaveLength(2)
+  // What is owed to a store that was closed is still owed.
+  await act(() => write('test', (tx) => tx.delete(tiendas).where(eq(tiendas.id, 'norte'))))
+  await waitFor(() => expect(screen.getAllByText('Pendiente')).toHaveLength(3))
   press('Planes Archivados')
   await screen.findByText('Hugo')
   screen.getByLabelText('$100.00')

@@ -102,9 +102,9 @@ it('lists the plans of a business, a store or a customer', async () => {
     (await queryPlans(filter)).map(({ id, cliente }) => `${id} ${cliente}`)
   expect(await idsOf({ ownerId: 'ana' })).toEqual(['c null', 'b Hugo', 'a Hugo'])
   expect(await idsOf({ ownerId: 'beto' })).toEqual([])
-  expect(await idsOf({ tiendaId: 'centro' })).toEqual(['c null', 'a Hugo'])
+  expect(await idsOf({ tiendas: ['centro'] })).toEqual(['c null', 'a Hugo'])
   expect(await idsOf({ clienteId: 'hugo' })).toEqual(['b Hugo', 'a Hugo'])
-  expect(await idsOf({ tiendaId: 'centro', search: ' HÚG ' })).toEqual(['a Hugo'])
+  expect(await idsOf({ tiendas: ['centro'], search: ' HÚG ' })).toEqual(['a Hugo'])
 
   await saveAbono('a', 130)
   expect(totalOwed(await queryPlans({ clienteId: 'hugo' }))).toBe(100)

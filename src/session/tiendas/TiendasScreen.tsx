@@ -5,7 +5,12 @@ import { usePermissions } from '../business/permissions'
 import { useAllowedStores } from './tiendasQueries'
 import { deleteTienda, requireOtherStore } from './tiendasService'
 
-export function TiendasScreen() {
+interface TiendasScreenProps {
+  /** What would be missed of a store that is closed, in words. */
+  whatIsLeft?: (tienda: Tienda) => Promise<string | undefined>
+}
+
+export function TiendasScreen({ whatIsLeft }: TiendasScreenProps) {
   const { sucursales_ver, sucursales_crear, sucursales_editar, sucursales_eliminar } = usePermissions()
   const stores = useAllowedStores()
   return (
@@ -28,7 +33,7 @@ export function TiendasScreen() {
             title={tienda.nombre}
             subtitle={tienda.direccion ?? undefined}
             onEdit={sucursales_editar ? () => navigate('AddTiendaModal', { tiendaId: tienda.id }) : undefined}
-            onDelete={sucursales_eliminar ? () => askToDelete(tienda) : undefined}
+            onDelete={sucursales_eliminar ? () => askToDelete(tienda, whatIsLeft) : undefined}
           />
         </Card>
       )}
@@ -36,13 +41,15 @@ export function TiendasScreen() {
   )
 }
 
-const askToDelete = (tienda: Tienda) =>
+const askToDelete = (tienda: Tienda, whatIsLeft?: TiendasScreenProps['whatIsLeft']) =>
   askToRemove(
     {
       title: 'Eliminar Sucursal',
       question: async () => {
         await requireOtherStore(tienda)
-        return `¿Estás seguro de que quieres eliminar "${tienda.nombre}"? Esta acción no se puede deshacer.`
+        const left = await whatIsLeft?.(tienda)
+        const question = `¿Estás seguro de que quieres eliminar "${tienda.nombre}"? Esta acción no se puede deshacer.`
+        return left ? `${left}\n\n${question}` : question
       },
       failure: 'No se pudo eliminar la sucursal.',
     },

@@ -1,4 +1,7 @@
+import { showAlert } from '../../ui'
 import { useSheetRoute } from '../../ui/navigation'
+import { useAuthStore } from '../business/useAuthStore'
+import { openBusiness } from '../business/workplace'
 import { isPictureInRecord } from '../files/uploadFile'
 import { useRecordForm } from '../records/useRecordForm'
 import { queryTienda } from './tiendasQueries'
@@ -17,6 +20,12 @@ export const useTiendaForm = (tiendaId: string | undefined) =>
     update: ({ id, foto_uri }, changes) =>
       // A photo that has not reached the cloud yet gets another try.
       updateTienda(id, { ...(isPictureInRecord(foto_uri) && { foto_uri }), ...changes }),
+    onSaved: (_, isNew) => {
+      const { user } = useAuthStore.getState()
+      // He doesn't see it in any list yet, and would make it twice.
+      if (isNew && user?.uid !== openBusiness())
+        void showAlert('Sucursal creada', 'El dueño puede darte acceso.')
+    },
     rights: { create: 'sucursales_crear', edit: 'sucursales_editar' },
     failure: 'No se pudo guardar la sucursal.',
   })

@@ -18,7 +18,7 @@ const now = Date.now()
 async function list(choices: Partial<ListChoices> = {}, search = '') {
   const all = { activeTab: 'en_taller', filtroEstadoTaller: 'todos', filtroGarantia: 'todos' } as const
   const [chosen] = await db.values<Chosen>(
-    queryChosen('centro', { ...all, ordenarPor: 'recientes', ...choices }, search),
+    queryChosen(['centro'], { ...all, ordenarPor: 'recientes', ...choices }, search),
   )
   return JSON.parse(orderIds(chosen!, Date.now())).join(' ')
 }
@@ -67,7 +67,7 @@ it.each([
 })
 
 it('counts the orders of a store, whatever is listed', async () => {
-  expect(toMetrics(await queryCounts('centro'))).toEqual({
+  expect(toMetrics(await queryCounts(['centro']))).toEqual({
     pendientes: 2,
     enReparacion: 1,
     listos: 1,

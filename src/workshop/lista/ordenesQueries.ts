@@ -1,6 +1,6 @@
 import { and, eq, inArray, not, or, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive, isOneOf } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
 import { type OrdenServicio, ordenesServicio } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
@@ -20,7 +20,8 @@ export interface ListChoices {
 
 const { id, estado, fechaPrometida, fechaEntrega, diasGarantia } = ordenesServicio
 
-const inStore = (tiendaId: string) => and(eq(ordenesServicio.tiendaId, tiendaId), alive(ordenesServicio))
+const inStores = (tiendas: readonly string[]) =>
+  and(isOneOf(ordenesServicio.tiendaId, tiendas), alive(ordenesServicio))
 
 const hasLeft = inArray(estado, ['entregado', 'cancelado'])
 
@@ -59,12 +60,12 @@ type Urgency = [id: string, estado: OrdenServicio['estado'], fechaPrometida: num
  * The chosen orders of a store, newest first: their ids as one text, or where their priority decides, what that is worked
  * out from. The row tells which, as the last one stays on the screen while the next is read.
  */
-export function queryChosen(tiendaId: string, choices: ListChoices, search: string): SQL<Chosen[]> {
+export function queryChosen(tiendas: readonly string[], choices: ListChoices, search: string): SQL<Chosen[]> {
   const byPriority = choices.activeTab === 'en_taller' && choices.ordenarPor === 'prioridad'
   const place = byPriority ? sql`json_array(id, estado, cast(fecha_prometida as integer))` : sql`id`
   return sql`select json_group_array(${place}), ${byPriority ? 1 : 0} from (
     select ${id}, ${estado}, ${fechaPrometida} from ${ordenesServicio}
-    where ${and(inStore(tiendaId), isChosen(choices), isFound(search))}
+    where ${and(inStores(tiendas), isChosen(choices), isFound(search))}
     order by created_at desc)`
 }
 export type Chosen = [places: string, byPriority: number]
@@ -81,11 +82,11 @@ export function orderIds([places, byPriority]: Chosen, now: number): string {
 }
 
 /** How many orders of a store are in each state, and how many of them have a warranty in force. */
-export const queryCounts = (tiendaId: string) =>
+export const queryCounts = (tiendas: readonly string[]) =>
   db
     .select({ estado, count: sql<number>`count(*)`, vigentes: sql<number>`sum(${isVigente})` })
     .from(ordenesServicio)
-    .where(inStore(tiendaId))
+    .where(inStores(tiendas))
     .groupBy(estado)
 
 /** What the tabs and filters tell. An order in a state that nobody knows counts nowhere. */

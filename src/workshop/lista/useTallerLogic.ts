@@ -1,7 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useMemo, useState } from 'react'
 import { useLive } from '../../database'
+import { ordenesServicio } from '../../database/tables'
 import { useRowPlaces } from '../../database/useLiveRows'
+import { useWithClosedStores } from '../../ledger/closedStores'
 import type { Workplace } from '../../session/business/workplace'
 import { useNow, useSettled } from '../../ui'
 import { verificarYCorregirFoliosTaller } from '../tallerFolioService'
@@ -14,9 +16,10 @@ import {
   toMetrics,
 } from './ordenesQueries'
 
-/** The repairs of a store as its list shows them: by tab, filter, search and order. */
+/** The repairs of a store, and of those that were closed, as its list shows them: by tab, filter, search and order. */
 export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' | 'tiendaId'>) {
-  const counts = useLive(queryCounts(tiendaId)).data
+  const tiendas = useWithClosedStores(tiendaId, ordenesServicio)
+  const counts = useLive(tiendas && queryCounts(tiendas)).data
   const metrics = counts && toMetrics(counts)
   const total = metrics && metrics.totalEnTaller + metrics.totalEntregados
   // Whatever another phone sends may have a folio that was given here too, also while the page lies below others.
@@ -33,7 +36,7 @@ export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' 
   const [searchQuery, setSearchQuery] = useState('')
   const search = useSettled(searchQuery)
 
-  const { data, ...read } = useLive(queryChosen(tiendaId, choices, search), { keep: true })
+  const { data, ...read } = useLive(tiendas && queryChosen(tiendas, choices, search), { keep: true })
   const chosen = data?.[0]
   const now = useNow()
   const ids = useMemo(() => chosen && orderIds(chosen, now), [chosen, now])
