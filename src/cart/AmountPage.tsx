@@ -19,11 +19,12 @@ export function AmountPage({ amount, children, ...screen }: AmountPageProps) {
           <PaidPaper {...amount} />
         </View>
       )}
-      <View style={styles.column}>{children}</View>
+      {/* As wide as the button below. */}
+      <View style={[styles.column, { maxWidth: COLUMN - 2 * margin }]}>{children}</View>
     </Screen>
   )
 }
 
 const styles = StyleSheet.create({
-  column: { width: '100%', maxWidth: COLUMN, alignSelf: 'center', gap: space.m },
+  column: { width: '100%', alignSelf: 'center', gap: space.m },
 })

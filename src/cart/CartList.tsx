@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { Divider, Empty, space, useIsWide } from '../ui'
+import { Divider, Empty, isMotionReduced, space, useIsWide } from '../ui'
 import type { SaleCartItem } from './saleCart'
 
 interface CartListProps<Item extends SaleCartItem> {
@@ -27,7 +27,7 @@ export function CartList<Item extends SaleCartItem>(props: CartListProps<Item>) 
   // What was added last is what people look for. It can be shown once it has its place.
   const shown = useRef(items.length)
   const showLast = () => {
-    if (items.length > shown.current) list.current?.scrollToEnd({ animated: true })
+    if (items.length > shown.current) list.current?.scrollToEnd({ animated: !isMotionReduced() })
     shown.current = items.length
   }
   const draw = useCallback(({ item }: { item: Item }) => renderItem(item, isOneLine), [renderItem, isOneLine])

@@ -72,7 +72,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             <MainAction
               label={kind.action}
               money={money}
-              busy={!isPriced}
+              busy={!isPriced || editor.isSaving}
               onPress={editor.submit}
               {...submit}
             />

@@ -174,7 +174,7 @@ function UnitPrice({ name, price, onChange }: UnitPriceProps) {
   }
   return (
     <Touch
-      aria-label={`Cambiar precio de ${name}`}
+      aria-label={`Cambiar precio de ${name}: ${formatMoney(price)} c/u`}
       hitSlop={{ top: 12, bottom: 6, left: 16, right: 16 }}
       onPress={() => setEdited(true)}
       style={styles.price}

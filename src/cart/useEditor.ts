@@ -3,7 +3,7 @@ import type { TextInput } from 'react-native'
 import type { Producto, Servicio } from '../database/tables'
 import { useStaysInStore } from '../session/business/workplace'
 import { useAllowedStores, useStoreName } from '../session/tiendas/tiendasQueries'
-import { attempt, confirm, showAlert, useIsWide, useLeaveGuard } from '../ui'
+import { attempt, confirm, showAlert, useIsWide, useLeaveGuard, useOnce } from '../ui'
 import { goBack } from '../ui/navigation'
 import type { EditorKind, EditorWords } from './editorKind'
 import { restOfSearch, useAddToCart } from './useAddToCart'
@@ -49,7 +49,6 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const [step, setStep] = useState<'cart' | 'details' | 'done'>('cart')
   const [sheet, setSheet] = useState<'search' | 'variant'>()
   const [search, setSearch] = useState('')
-  const [isSaving, setSaving] = useState(false)
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
   const tiendaNombre = useStoreName(tiendaId)
@@ -63,6 +62,21 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const refusalOf = kind.refusalOf ?? (kind.takesAll ? undefined : whyNoGoods)
   const { add, put, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
   useNewProducts(!!kind.expectsNew, add)
+  const backToCart = () => setStep('cart')
+  const letGo = useLeaveGuard(
+    hasUnsavedChanges && step !== 'done',
+    { ...leave, message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?' },
+    { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
+  )
+  // Enter and a press of the button may come together.
+  const [submit, isSaving] = useOnce(async () => {
+    if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
+    if (!(await attempt(failure, save))) return
+    if (!isEditMode || kind.alwaysDone) return setStep('done')
+    letGo()
+    if (savedText) await showAlert('Éxito', savedText)
+    goBack()
+  })
   const scanned = useScannedGoods({
     put,
     isBusy: isSaving || !!(question.parentProduct || question.kitProduct),
@@ -71,12 +85,6 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     cover: sheet ?? (step === 'details' ? step : undefined),
   })
 
-  const backToCart = () => setStep('cart')
-  const letGo = useLeaveGuard(
-    hasUnsavedChanges && step !== 'done',
-    { ...leave, message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?' },
-    { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
-  )
   return {
     ...{
       kind,
@@ -102,17 +110,8 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     openSearch: () => (isWide ? field.current?.focus() : setSheet('search')),
     createVariant: () => setSheet('variant'),
     closeSheet: () => setSheet(undefined),
-    submit: async () => {
-      if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
-      setSaving(true)
-      const isSaved = await attempt(failure, save)
-      setSaving(false)
-      if (!isSaved) return
-      if (!isEditMode || kind.alwaysDone) return setStep('done')
-      letGo()
-      if (savedText) await showAlert('Éxito', savedText)
-      goBack()
-    },
+    submit,
+    isSaving,
     askToClear: async () => {
       const question = kind.clearQuestion ?? `¿Quieres quitar todos los artículos de la ${one}?`
       if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) {

@@ -194,7 +194,7 @@ it('explains a shift record by record, and keeps the result', async () => {
   press('Recalcular caja')
   press('Recalcular')
   await screen.findByText('Auditoría y Recálculo')
-  for (const text of ['1 venta registradas', '0 abonos registrados', '1 ajuste']) screen.getByText(text)
+  for (const text of ['1 venta registrada', '0 abonos registrados', '1 ajuste']) screen.getByText(text)
   for (const absent of ['Devoluciones en efectivo', 'Salidas manuales de caja']) {
     expect(screen.queryByText(absent)).toBeNull()
   }

@@ -1,4 +1,5 @@
 import { and, eq, inArray, not, type SQL, sql } from 'drizzle-orm'
+import { counted } from '../lib/text'
 import type { Reader } from './'
 import { alive } from './conditions'
 import { hasVariants, minimumStock } from './runsLow'
@@ -99,7 +100,7 @@ export function stockAlert({
     return { titulo: '🛑 Stock Agotado', mensaje, tipo: 'error', businessId, alertSwitch }
   }
   if (before <= minimum || after > minimum) return undefined
-  const mensaje = `El producto "${producto}" pasó de ${before} a ${after} unidades en "${store}" (Mínimo: ${minimum}).`
+  const mensaje = `El producto "${producto}" pasó de ${before} a ${counted(after, 'unidad', 'unidades')} en "${store}" (Mínimo: ${minimum}).`
   const alertSwitch = 'bajoStockAlertEnabled'
   return { titulo: 'Alerta de Bajo Stock', mensaje, tipo: 'warning', businessId, alertSwitch }
 }

@@ -4,6 +4,8 @@ import { filesOf, type Shared, type ShareRequest, Social, type SocialRequest } f
 
 export { Social }
 
+export const canShareFiles = () => true
+
 const packages = {
   [Social.WHATSAPP]: 'com.whatsapp',
   [Social.WHATSAPP_BUSINESS]: 'com.whatsapp.w4b',

@@ -5,6 +5,10 @@ import { filesOf, type Shared, type ShareRequest, Social, type SocialRequest } f
 
 export { Social }
 
+/** Most browsers on computers can't: they only save them. */
+export const canShareFiles = () =>
+  !!navigator.canShare?.({ files: [new File([''], 'ticket.png', { type: 'image/png' })] })
+
 async function load(address: string, filename = 'quimbo'): Promise<File> {
   const content = await readBlob(address)
   const ending = `.${content.type.split('/')[1]}`

@@ -12,3 +12,7 @@ const plain = new Intl.NumberFormat('es-MX')
 
 /** A quantity or count as people read it: "1,234.5". */
 export const formatQuantity = (quantity: number): string => plain.format(quantity)
+
+/** "1 ud", "2.5 uds". */
+export const formatUnits = (quantity: number): string =>
+  `${formatQuantity(quantity)} ${Math.abs(quantity) === 1 ? 'ud' : 'uds'}`

@@ -1,4 +1,5 @@
 import { localPhone } from './phone'
+import { formatQuantity } from './quantities'
 
 /** The form in which names are compared: case, outer blanks and doubled blanks make no difference. */
 export const normalizeString = (text: string) => text.trim().toLowerCase().replace(/\s+/g, ' ')
@@ -46,4 +47,5 @@ export const trimmed = <Texts extends Record<string, string | undefined>>(texts:
   Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text?.trim()])) as Texts
 
 /** "1 venta", "2 ventas". */
-export const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
+export const counted = (count: number, one: string, many: string) =>
+  `${formatQuantity(count)} ${count === 1 ? one : many}`

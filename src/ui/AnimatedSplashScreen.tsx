@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { Animated, Dimensions, Easing, Platform, StatusBar, StyleSheet, Text, View } from 'react-native'
 import { Logo } from './Logo'
 import { space } from './measures'
+import { isMotionReduced } from './motion'
 import { useResolvedTheme } from './theme'
 import { type } from './type'
 
@@ -53,6 +54,10 @@ export function AnimatedSplashScreen({ message = 'Cargando aplicación...' }: { 
 
   useEffect(() => {
     const { appear, pulse, glow, slide } = moves
+    if (isMotionReduced()) {
+      slide.setValue(0)
+      return appear.setValue(1)
+    }
     const sine = Easing.inOut(Easing.sin)
     const all = Animated.parallel([
       to(appear, 1, 500),

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
 import { radius } from './measures'
+import { move } from './motion'
 import type { ColorName } from './palette'
 import { useTones } from './theme'
 
@@ -20,7 +21,7 @@ export function Progress({ value, label, color = 'primary' }: ProgressProps) {
   useEffect(() => {
     if (last.current === share) return
     last.current = share
-    Animated.timing(shown, { toValue: share, duration: 350, useNativeDriver: false }).start()
+    move(shown, { toValue: share, duration: 350 }, true).start()
   }, [shown, share])
   const width = shown.interpolate({ inputRange: [0, 1], outputRange: ['0%', '100%'] })
   return (

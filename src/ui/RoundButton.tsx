@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Circle } from './Circle'
 import { Icon, type IconName } from './Icon'
 import { floating, radius, space } from './measures'
+import { isMotionReduced } from './motion'
 import type { ColorName } from './palette'
 import { Shade } from './Shade'
 import { Text } from './Text'
@@ -69,6 +70,7 @@ function FloatingMenu({ label, items, corner, onClose, children }: FloatingMenuP
   const { colors } = useTheme()
   const [progress] = useState(() => new Animated.Value(0))
   useEffect(() => {
+    if (isMotionReduced()) return progress.setValue(1)
     const spring = Animated.spring(progress, {
       toValue: 1,
       friction: 5,

@@ -21,7 +21,7 @@ interface RowProps {
   left?: ReactNode
   /** At the right, in the middle: an amount, buttons, a switch. */
   right?: ReactNode
-  /** At the right of the first line; the title then stays on one line. */
+  /** At the right of the first line. */
   badge?: ReactNode
   /** At the right of the second line, so that long names keep the whole width. */
   below?: ReactNode
@@ -73,7 +73,7 @@ export function Row(props: RowProps) {
         <View style={styles.line}>
           <Text
             variant="titleSmall"
-            numberOfLines={badge || short ? 1 : undefined}
+            numberOfLines={short ? 1 : badge ? 2 : undefined}
             style={[styles.grow, large && bold]}
           >
             {title}

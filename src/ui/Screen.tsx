@@ -6,6 +6,7 @@ import { Header, type HeaderProps } from './Header'
 import { COLUMN, space, useIsWide } from './measures'
 import { SurfaceContext } from './surface'
 import { useTheme } from './theme'
+import { usePageTitle } from './usePageTitle'
 
 interface ScreenProps extends Partial<HeaderProps> {
   /** `Tabs`, which continue the header. */
@@ -48,6 +49,7 @@ export function Screen(props: ScreenProps) {
     children,
     ...header
   } = props
+  usePageTitle(header.title)
   const { colors } = useTheme()
   const isWide = useIsWide()
   const insets = useSafeAreaInsets()
@@ -64,7 +66,7 @@ export function Screen(props: ScreenProps) {
     },
   ]
   return (
-    <View style={[styles.fill, { backgroundColor: colors.background }]}>
+    <View role="main" style={[styles.fill, { backgroundColor: colors.background }]}>
       {header.title !== undefined && <Header {...header} title={header.title} />}
       {tabs && (
         <SurfaceContext.Provider value="card">

@@ -3,7 +3,6 @@ import {
   Animated,
   Easing,
   KeyboardAvoidingView,
-  Platform,
   ScrollView,
   StyleSheet,
   useWindowDimensions,
@@ -14,6 +13,7 @@ import { IconButton } from './buttons'
 import { Circle } from './Circle'
 import type { IconName } from './Icon'
 import { noOutline, radius, space, useIsWide } from './measures'
+import { move } from './motion'
 import type { ColorName } from './palette'
 import { Shade } from './Shade'
 import { SurfaceContext } from './surface'
@@ -60,11 +60,10 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
     onClosed?.()
   })
   useEffect(() => {
-    Animated.timing(progress, {
+    move(progress, {
       toValue: visible ? 1 : 0,
       duration: visible ? 280 : 250,
       easing: visible ? Easing.out(Easing.cubic) : Easing.in(Easing.cubic),
-      useNativeDriver: Platform.OS !== 'web',
     }).start(({ finished }) => {
       if (finished && !visible) leave()
     })

@@ -36,7 +36,7 @@ export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
       />
     ))
   return (
-    <View style={[styles.menu, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+    <View role="navigation" style={[styles.menu, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       {hasSidebar && <StoreHeader />}
       <ScrollView contentContainerStyle={styles.list}>
         {list(hasSidebar ? sidebarMenu : drawerMenu)}

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { formatDate } from '../../lib/dates'
 import {
   Badge,
   type ColorName,
@@ -49,7 +50,7 @@ function ReleaseNotes({ version, date, features, fixes = [], improvements }: Rel
       <View style={styles.line}>
         <Badge label={`Versión ${version}`} color="primary" />
         <Text variant="bodySmall" color="textSecondary">
-          {date}
+          {formatDate(new Date(`${date}T12:00`).getTime())}
         </Text>
       </View>
       <Changes title="Nuevas Funciones" icon="star" color="success" items={features} />

@@ -17,7 +17,7 @@ export const changelog: Release[] = [
     date: '2026-08-12',
     features: [
       '🚀 Versión estable: Quimbo está listo para el trabajo diario de tu negocio.',
-      '🔧 Taller: Recibe equipos, sigue cada reparación y avisa a tus clientes cuando esté lista.',
+      '🔧 Taller: Recibe equipos, sigue cada reparación y avisa a tus clientes cuando esté lista. Se activa en Configuración, Empresa, Talleres.',
       '👥 Usuarios y permisos: Invita a tu equipo y decide qué puede ver y hacer cada quien.',
       '🛒 Punto de venta: Cobra con varios métodos de pago, descuentos y apartados.',
       '📷 Escáner de códigos: Busca y agrega productos con la cámara de tu teléfono.',

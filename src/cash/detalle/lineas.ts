@@ -1,5 +1,5 @@
 import { DocumentType, isPlanMethod, isTallerMovement, type Movimiento } from '../../database/tables'
-import { documentKinds, type Kind, kindOf } from '../../ledger/documents/documentKinds'
+import { documentKinds, type Kind, kindOf, nameOfType } from '../../ledger/documents/documentKinds'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
 import type { LineaRow } from './detalleQueries'
@@ -46,7 +46,8 @@ const documentAsLinea = (movimiento: Movimiento) => ({
 function nameOf(movimiento: Movimiento) {
   if (isTallerMovement(movimiento)) return 'Servicio de Taller'
   const { tipoMovimiento, numeroDocumento } = movimiento
-  return numeroDocumento ? `${tipoMovimiento} #${numeroDocumento}` : tipoMovimiento
+  const name = nameOfType(tipoMovimiento)
+  return numeroDocumento ? `${name} #${numeroDocumento}` : name
 }
 
 export interface LineaSection {

@@ -75,13 +75,13 @@ const Resumen = ({ resumen }: { resumen: CashRecalculationSummary }) => (
         />
         <Part
           title="Ventas en efectivo"
-          subtitle={`${counted(resumen.ventasEfectivoCount, 'venta', 'ventas')} registradas`}
+          subtitle={counted(resumen.ventasEfectivoCount, 'venta registrada', 'ventas registradas')}
           icon="cash-multiple"
           value={resumen.ventasEfectivo}
         />
         <Part
           title="Abonos recibidos en efectivo"
-          subtitle={`${counted(resumen.abonosEfectivoCount, 'abono', 'abonos')} registrados`}
+          subtitle={counted(resumen.abonosEfectivoCount, 'abono registrado', 'abonos registrados')}
           icon="hand-coin-outline"
           value={resumen.abonosEfectivo}
         />
@@ -130,14 +130,22 @@ const Resumen = ({ resumen }: { resumen: CashRecalculationSummary }) => (
       <Rows>
         <Part
           title="Ventas y Abonos con Tarjeta"
-          subtitle={`${resumen.ventasTarjetaCount + resumen.abonosTarjetaCount} operaciones`}
+          subtitle={counted(
+            resumen.ventasTarjetaCount + resumen.abonosTarjetaCount,
+            'operación',
+            'operaciones',
+          )}
           icon="credit-card-outline"
           value={resumen.tarjetaEsperado}
           plain
         />
         <Part
           title="Ventas y Abonos con Transferencia"
-          subtitle={`${resumen.ventasTransferenciaCount + resumen.abonosTransferenciaCount} operaciones`}
+          subtitle={counted(
+            resumen.ventasTransferenciaCount + resumen.abonosTransferenciaCount,
+            'operación',
+            'operaciones',
+          )}
           icon="bank-transfer"
           value={resumen.transferenciaEsperado}
           plain

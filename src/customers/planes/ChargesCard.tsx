@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { repairState } from '../../ledger/repairs/repairStates'
 import { plainMoney } from '../../lib/money'
 import { Amount, Badge, Card, Fact, Facts, Link, Row, Rows, space, Text } from '../../ui'
 import { navigate } from '../../ui/navigation'
@@ -46,7 +47,7 @@ const Charge = (charge: { nombre: string; cantidad: string; precio: number; impo
 )
 
 function OrdenCard({ orden }: { orden: OrdenServicio }) {
-  const { tipoEquipo, modelo, color, estado, fallaReportada, observaciones, accesorios } = orden
+  const { tipoEquipo, modelo, color, fallaReportada, observaciones, accesorios } = orden
   return (
     <Card title="Motivo del Cobro / Servicio de Taller" padded>
       <View style={styles.orden}>
@@ -58,7 +59,7 @@ function OrdenCard({ orden }: { orden: OrdenServicio }) {
               {color && ` (${color})`}
             </Text>
           </View>
-          <Badge label={estado.toUpperCase()} />
+          <Badge {...repairState(orden)} />
         </View>
         <Facts>
           <Fact label="Falla:" value={fallaReportada} />

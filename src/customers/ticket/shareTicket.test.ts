@@ -1,6 +1,7 @@
 import { ticketFilename } from './shareTicket'
 
 jest.mock('../../device/captureComponent', () => ({}))
+jest.mock('../../device/print', () => ({}))
 jest.mock('../../session/files/shareFile', () => ({}))
 
 it.each([

@@ -1,7 +1,9 @@
 import type { RefObject } from 'react'
 import type { View } from 'react-native'
 import { captureComponent } from '../../device/captureComponent'
+import { printPage } from '../../device/print'
 import { formatDay } from '../../lib/dates'
+import { escapeHtml } from '../../lib/html'
 import { shareFile } from '../../session/files/shareFile'
 
 /** Offers the picture of a ticket or receipt to other apps. `name` is the customer's. */
@@ -14,6 +16,13 @@ export async function shareTicket(
   if (!picture) return
   const filename = ticketFilename(name, Date.now(), documentNumber)
   await shareFile(picture, 'Compartir Ticket de Pago', ticketMessage(name), filename)
+}
+
+/** Its picture on paper, or in a PDF: what a browser offers that can't hand it to other apps. */
+export async function printTicket(ticket: RefObject<View | null>, title: string): Promise<void> {
+  const picture = await captureComponent(ticket)
+  if (!picture) return
+  await printPage(`<title>${escapeHtml(title)}</title><img src="${picture}" style="width: 420px" />`)
 }
 
 export const ticketMessage = (name: string) => `Ticket de pago - ${name}`

@@ -9,6 +9,7 @@ import { useEditor } from '../../cart/useEditor'
 import { queryProveedores } from '../../customers/proveedores/proveedoresQueries'
 import { PurchaseState } from '../../database/tables'
 import { formatMoney } from '../../lib/money'
+import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { Chip, Fact } from '../../ui'
@@ -96,7 +97,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
             facts={
               <>
                 {seesCosts && <Fact label="Total de Compra" value={formatMoney(total)} />}
-                <Fact label="Artículos" value={`${totalQuantity} uds`} />
+                <Fact label="Artículos" value={formatUnits(totalQuantity)} />
                 {proveedor !== undefined && <Fact label="Proveedor" value={proveedor} />}
                 <Fact label="Estado" value={purchaseStatus} />
               </>

@@ -8,6 +8,8 @@ import { useEditor } from '../../cart/useEditor'
 import { cloudNow } from '../../database/cloudTime'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { formatUnits } from '../../lib/quantities'
+import { counted } from '../../lib/text'
 import { Card, Chip, Fact, Facts, Filters, TextField } from '../../ui'
 import { CountCard } from './CountCard'
 import { COMPROBACION, type CountItem, type StoredComprobacion, shownPrice } from './comprobacion'
@@ -70,7 +72,7 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
           }}
         />
       }
-      continueLabel={`Continuar (${countedUnits} artículos)`}
+      continueLabel={`Continuar (${counted(countedUnits, 'artículo', 'artículos')})`}
       amount={{
         label: `DIFERENCIA NETA DE VALOR${seesCosts ? '' : ' (A PRECIO DE VENTA)'}`,
         amount: difference,
@@ -91,12 +93,12 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
             <Facts>
               <Fact
                 label="Total Esperado (Sist):"
-                value={`${expectedUnits} uds`}
+                value={formatUnits(expectedUnits)}
                 note={formatMoney(expectedValue)}
               />
               <Fact
                 label="Total Contado (Físico):"
-                value={`${countedUnits} uds`}
+                value={formatUnits(countedUnits)}
                 note={formatMoney(countedValue)}
               />
             </Facts>
@@ -120,8 +122,8 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
             <>
               <Fact label="Diferencia de valor" value={signed} color={flow} />
               <Fact label="Ubicación" value={tiendaNombre} />
-              <Fact label="Artículos Contados" value={`${countedUnits} uds`} />
-              <Fact label="Artículos Esperados" value={`${expectedUnits} uds`} />
+              <Fact label="Artículos Contados" value={formatUnits(countedUnits)} />
+              <Fact label="Artículos Esperados" value={formatUnits(expectedUnits)} />
             </>
           }
           onNew={onNew}

@@ -7,7 +7,7 @@ import { isPaymentPlan, ReturnLineKind } from '../../database/tables'
 import { kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatMoney, sumMoney } from '../../lib/money'
-import { formatQuantity } from '../../lib/quantities'
+import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import {
   Amount,
@@ -92,7 +92,7 @@ function Line({ line, isReturn, hasMoney }: LineProps) {
   const { nombre, componentes, foto, cantidad, precioUnitario, marca } = line
   const fate = isReturn && marca ? FATES[marca] : undefined
   const value = cantidad * precioUnitario
-  const units = `${formatQuantity(cantidad)} uds.`
+  const units = `${formatUnits(cantidad)}.`
   const amount = !hasMoney ? (
     <Text>---</Text>
   ) : isReturn ? (

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { ProductCard } from '../../cart/ProductCard'
 import type { SaleCartItem } from '../../cart/saleCart'
 import { UNLIMITED_STOCK } from '../../database/tables'
+import { formatUnits } from '../../lib/quantities'
 import { Chip, space, Text } from '../../ui'
 import { type Insumo, isShort } from './fabricacion'
 
@@ -51,7 +52,7 @@ export function BatchList(props: BatchListProps) {
 }
 
 const describeStock = (item: Insumo) => {
-  const stock = `Stock: ${item.stock >= UNLIMITED_STOCK ? '∞' : `${item.stock} uds`}`
+  const stock = `Stock: ${item.stock >= UNLIMITED_STOCK ? '∞' : formatUnits(item.stock)}`
   return isShort(item)
     ? ({ subtitle: `${stock} (Insuficiente)`, subtitleColor: 'danger' } as const)
     : { subtitle: stock }

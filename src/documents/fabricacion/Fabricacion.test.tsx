@@ -44,7 +44,7 @@ it('uses up what goes in, short or not, and puts in stock what comes out', async
   press('Agregar Resultado')
   press('Cerrar')
   await scan('taza')
-  await screen.findByText('1 uds ($30.00)')
+  await screen.findByText('1 ud ($30.00)')
   await act(() => forbid({ preciosCompraVer: false }))
   await screen.findByText('3 uds')
 

@@ -7,6 +7,7 @@ import { useEditor } from '../../cart/useEditor'
 import { cloudNow } from '../../database/cloudTime'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { Card, Divider, Fact, Facts, Filters, space, TextField } from '../../ui'
 import { BatchList } from './BatchList'
@@ -20,8 +21,8 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
   const { precios_compra_ver: seesCosts } = usePermissions()
   const isInput = activeSection === 'inputs'
   const kind = isInput ? { ...FABRICACION, searchLabel: 'Buscar insumo...' } : FABRICACION
-  const consumed = `${used.units} uds${seesCosts ? ` (${formatMoney(used.value)})` : ''}`
-  const made = `${totalQuantity} uds (${formatMoney(total)})`
+  const consumed = `${formatUnits(used.units)}${seesCosts ? ` (${formatMoney(used.value)})` : ''}`
+  const made = `${formatUnits(totalQuantity)} (${formatMoney(total)})`
   const editor = useEditor({ kind, tiendaId: fabricacion.tiendaId, document: fabricacion, onNew })
   const listOf = (section: Section) => ({
     isActive: activeSection === section,
@@ -98,8 +99,8 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
           text="El lote de fabricación se ha registrado y el stock ha sido actualizado."
           facts={
             <>
-              <Fact label="Productos Fabricados" value={`+${totalQuantity} uds`} color="success" />
-              <Fact label="Insumos Consumidos" value={`-${used.units} uds`} color="danger" />
+              <Fact label="Productos Fabricados" value={`+${formatUnits(totalQuantity)}`} color="success" />
+              <Fact label="Insumos Consumidos" value={`-${formatUnits(used.units)}`} color="danger" />
               <Fact label="Ubicación" value={tiendaNombre} />
             </>
           }

@@ -9,7 +9,7 @@ import { documentKinds, kindOf } from '../../ledger/documents/documentKinds'
 import { methodName } from '../../ledger/documents/methodName'
 import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
 import { formatMoney } from '../../lib/money'
-import { formatQuantity } from '../../lib/quantities'
+import { formatUnits } from '../../lib/quantities'
 import type { ColorName } from '../../ui'
 
 /** A document with its account, as the list and the detail read it. */
@@ -51,7 +51,7 @@ export function unitsOf(documento: ListedDocument): string {
   const units = documento.unidadesTotales
   const isOut = kind === 'venta' || (kind === 'transferencia' && !isIncoming(documento))
   const sign = kind === 'comprobacion' || kind === 'devolucion' ? (units > 0 ? '+' : '') : isOut ? '-' : '+'
-  return `${sign}${formatQuantity(units)} uds.`
+  return `${sign}${formatUnits(units)}.`
 }
 
 interface Band {

@@ -2,6 +2,7 @@ import { nameOf } from '../../cart/saleCart'
 import { useReadOnce } from '../../database/useReadOnce'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { formatUnits } from '../../lib/quantities'
 import { Allowed } from '../../session/business/Allowed'
 import { usePermissions } from '../../session/business/permissions'
 import { useStoreName } from '../../session/tiendas/tiendasQueries'
@@ -41,7 +42,7 @@ function Arrived({ loaded, transferencia }: StoredTransferencia) {
           <Fact label="Origen" value={origen} />
           <Fact label="Destino" value={destino} />
           <Fact label="Fecha" value={formatDate(movimiento.fecha)} />
-          <Fact label="Total de Artículos" value={`${movimiento.unidadesTotales} uds`} />
+          <Fact label="Total de Artículos" value={formatUnits(movimiento.unidadesTotales)} />
           {seesCosts && <Fact label="Valor Estimado" value={formatMoney(movimiento.costoTotal)} />}
         </Facts>
       </Card>
@@ -56,7 +57,7 @@ function Arrived({ loaded, transferencia }: StoredTransferencia) {
             <Row
               key={item.productId}
               title={nameOf(item)}
-              subtitle={`${seesCosts ? `${formatMoney(item.price)} c/u • ` : ''}${item.quantity} uds`}
+              subtitle={`${seesCosts ? `${formatMoney(item.price)} c/u • ` : ''}${formatUnits(item.quantity)}`}
               right={seesCosts && <Amount value={item.price * item.quantity} />}
             />
           ))}

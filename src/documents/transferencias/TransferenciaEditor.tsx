@@ -7,6 +7,7 @@ import { GoodsCart } from '../../cart/GoodsCart'
 import { PartyPicker } from '../../cart/PartyPicker'
 import { useEditor } from '../../cart/useEditor'
 import { formatMoney } from '../../lib/money'
+import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { Card, Chip, DateField, Fact, Row, Rows, Text, TextField } from '../../ui'
@@ -114,7 +115,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
               <>
                 <Fact label="Origen" value={origen} />
                 <Fact label="Destino" value={destino ?? ''} />
-                <Fact label="Artículos Enviados" value={`${totalQuantity} uds`} />
+                <Fact label="Artículos Enviados" value={formatUnits(totalQuantity)} />
                 {seesCosts && <Fact label="Valor estimado" value={formatMoney(total)} />}
               </>
             }

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDate } from '../../lib/dates'
+import { counted } from '../../lib/text'
 import { Badge, bold, Card, Fact, Facts, Figure, Figures, Progress, space, Text, useIsWide } from '../../ui'
 import { formatValorObjetivo } from '../formatValorObjetivo'
 import { colorOf, tagsOf } from '../metaLook'
@@ -57,8 +58,11 @@ function statusOf({ meta, progreso }: Pick<Meta, 'meta' | 'progreso'>, isWide: b
   const { superada, cumplida, restante, diasRestantes, horasRestantes } = progreso
   if (superada) return '🚀 ¡Meta superada!'
   if (cumplida) return isWide ? '🏆 Meta cumplida con éxito' : '🏆 Meta cumplida'
-  const left = diasRestantes > 0 ? `${diasRestantes} días` : `${horasRestantes}h`
-  return `⏱️ ${left} restantes · Faltan ${formatValorObjetivo(restante, meta)}`
+  const left =
+    diasRestantes > 0
+      ? counted(diasRestantes, 'día restante', 'días restantes')
+      : `${horasRestantes}h restantes`
+  return `⏱️ ${left} · Faltan ${formatValorObjetivo(restante, meta)}`
 }
 
 const styles = StyleSheet.create({

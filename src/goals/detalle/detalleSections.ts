@@ -1,6 +1,6 @@
 import { formatDate } from '../../lib/dates'
 import { formatMoney, sumMoney } from '../../lib/money'
-import { sumQuantities } from '../../lib/quantities'
+import { formatUnits, sumQuantities } from '../../lib/quantities'
 import type { ColorName } from '../../ui'
 import type { DetallesMeta, RegistroMeta } from './fetchDetallesMeta'
 
@@ -85,13 +85,13 @@ export function detalleSections({ ventas, abonos, devoluciones, unidadesDetalle 
       items: returned(refunds, '-', 'danger'),
     },
     {
-      title: `Líneas de productos (filtradas) · ${sumQuantities(unidadesDetalle.map(({ cantidad }) => cantidad))} uds`,
+      title: `Líneas de productos (filtradas) · ${formatUnits(sumQuantities(unidadesDetalle.map(({ cantidad }) => cantidad)))}`,
       columns: { Producto: 3, Cantidad: 1 },
       items: unidadesDetalle.map(({ id, nombre, cantidad }) => ({
         id,
         title: nombre,
         cells: [nombre],
-        value: `${cantidad} uds`,
+        value: formatUnits(cantidad),
       })),
     },
   ]

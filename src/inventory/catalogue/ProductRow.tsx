@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { UNLIMITED_STOCK } from '../../database/tables'
-import { formatQuantity } from '../../lib/quantities'
+import { formatUnits } from '../../lib/quantities'
+import { counted } from '../../lib/text'
 import { Amount, Badge, Row, space, Thumbnail, useIsWide } from '../../ui'
 import { PriceRange } from './PriceRange'
 import type { FoundItem } from './queryCatalogue'
@@ -20,10 +21,12 @@ interface ProductRowProps {
 
 /** A product or service in a list to choose from, with its stock in the active store. */
 export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress }: ProductRowProps) {
-  const { producto, servicio, marca, subcategoria, variantes } = found
+  const { producto, servicio, marca, categoria, subcategoria, variantes } = found
   const isWide = useIsWide()
   const item = producto ?? servicio
-  const kind = servicio ? 'Servicio' : [marca, subcategoria].filter(Boolean).join(' - ') || 'Sin categoría'
+  const kind = servicio
+    ? 'Servicio'
+    : [marca, subcategoria].filter(Boolean).join(' - ') || categoria || 'Sin categoría'
   return (
     <Row
       left={
@@ -34,7 +37,7 @@ export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress 
       }
       title={item.nombre}
       subtitle={subtitle ?? kind}
-      tag={variantes > 0 && <Badge label={`${variantes} variantes`} color="primary" />}
+      tag={variantes > 0 && <Badge label={counted(variantes, 'variante', 'variantes')} color="primary" />}
       right={
         <View style={[styles.numbers, !isWide && styles.narrow]}>
           {price === undefined && variantes > 0 ? (
@@ -56,8 +59,8 @@ export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress 
 /** Nothing until the stock is known. */
 function StockBadge({ stock, low = 0 }: { stock: number | null; low?: number }) {
   if (stock === null) return null
-  const count = stock >= UNLIMITED_STOCK ? '∞' : formatQuantity(stock)
-  return <Badge label={`${count} uds`} color={stock > low ? 'success' : 'danger'} />
+  const label = stock >= UNLIMITED_STOCK ? '∞ uds' : formatUnits(stock)
+  return <Badge label={label} color={stock > low ? 'success' : 'danger'} />
 }
 
 const styles = StyleSheet.create({

@@ -5,6 +5,7 @@ import { subSelect } from '../../database/subSelect'
 import {
   AttributeKey,
   attributeOf,
+  categorias,
   marcas,
   type Producto,
   productos,
@@ -34,6 +35,7 @@ interface Search {
 interface Found {
   id: string
   marca: string | null
+  categoria: string | null
   subcategoria: string | null
   /** How many variants it has, and between which prices they are sold. */
   variantes: number
@@ -117,6 +119,7 @@ const describe = (hits: SQL, tiendaId: string | null, more: Record<string, SQL> 
       producto: productos,
       servicio: servicios,
       marca: marcas.nombre,
+      categoria: categorias.nombre,
       subcategoria: tiposArticulo.nombre,
       variantes: ofVariants<number>(sql`count(*)`),
       lowest: ofVariants<number | null>(sql`min(precio_publico)`),
@@ -127,6 +130,7 @@ const describe = (hits: SQL, tiendaId: string | null, more: Record<string, SQL> 
     .leftJoin(productos, eq(productos.id, sql`hit.id`))
     .leftJoin(servicios, eq(servicios.id, sql`hit.id`))
     .leftJoin(marcas, and(eq(marcas.id, either('marcaId')), alive(marcas)))
+    .leftJoin(categorias, and(eq(categorias.id, either('categoriaId')), alive(categorias)))
     .leftJoin(tiposArticulo, and(eq(tiposArticulo.id, either('tipoArticuloId')), alive(tiposArticulo)))
     .leftJoin(
       stockPorTienda,
@@ -134,5 +138,5 @@ const describe = (hits: SQL, tiendaId: string | null, more: Record<string, SQL> 
     )
     .orderBy(sql`hit.place, hit.size, hit.nombre`) as Query<FoundItem[]>
 
-const either = (column: 'marcaId' | 'tipoArticuloId') =>
+const either = (column: 'marcaId' | 'categoriaId' | 'tipoArticuloId') =>
   sql`ifnull(${productos[column]}, ${servicios[column]})`

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { counted } from '../../lib/text'
 import { MainAction, SecondAction, space, Text } from '../../ui'
 
 interface GroupingBarProps {
@@ -9,19 +10,25 @@ interface GroupingBarProps {
 
 /** Stands at the foot while products are chosen that become variants of one. */
 export const GroupingBar = ({ count, onCancel, onGroup }: GroupingBarProps) => (
-  <View style={styles.bar}>
-    <SecondAction icon="close" label="Cancelar" onPress={onCancel} />
-    <View style={styles.count} aria-live="polite">
-      <Text variant="titleLarge">{count}</Text>
-      <Text variant="bodySmall" color="textSecondary">
-        {count === 1 ? 'seleccionado' : 'seleccionados'}
-      </Text>
+  <>
+    <Text variant="titleSmall" aria-live="polite" style={styles.count}>
+      {counted(count, 'seleccionado', 'seleccionados')}
+    </Text>
+    <View style={styles.buttons}>
+      <SecondAction icon="close" label="Cancelar" onPress={onCancel} style={styles.button} />
+      <MainAction
+        icon="layers-plus"
+        label={`Agrupar (${count})`}
+        onPress={onGroup}
+        disabled={count < 2}
+        style={styles.button}
+      />
     </View>
-    <MainAction icon="layers-plus" label={`Agrupar (${count})`} onPress={onGroup} disabled={count < 2} />
-  </View>
+  </>
 )
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', gap: space.s },
-  count: { flex: 1, alignItems: 'center' },
+  count: { textAlign: 'center' },
+  buttons: { flexDirection: 'row', gap: space.m },
+  button: { flexGrow: 1, flexShrink: 1, minHeight: 56 },
 })

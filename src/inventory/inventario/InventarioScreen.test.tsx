@@ -63,7 +63,7 @@ it('shows what the home page counted, until that is taken away', async () => {
 
 it('opens the products found through their variants, and closes them with the search', async () => {
   await saveProducto('azul', { parentId: 'taza', attributesSummary: 'Azul' })
-  await screen.findByText('Ver 1 variantes')
+  await screen.findByText('Ver 1 variante')
   search('azul')
   expect(await screen.findByText('Azul')).toBeTruthy()
   search('')
@@ -73,7 +73,7 @@ it('opens the products found through their variants, and closes them with the se
 it('groups products, and a synchronisation meanwhile leaves the typing alone', async () => {
   openMenu('Agrupar como variantes')
   await tick('cafe')
-  expect(screen.getByText('seleccionado')).toBeTruthy()
+  expect(screen.getByText('1 seleccionado')).toBeTruthy()
   await tick('taza')
   search('cafe')
   expect(await screen.findByText('Agrupar (1)')).toBeTruthy()

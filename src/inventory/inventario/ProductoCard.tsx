@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type RowPlace, useLiveRow } from '../../database/useLiveRows'
+import { counted } from '../../lib/text'
 import {
   Badge,
   Card,
@@ -70,7 +71,7 @@ export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps)
     >
       <Icon name="checkbox-multiple-blank-outline" size={18} color="primary" />
       <Text variant="labelMedium" color="primary" style={styles.shrink}>
-        {isExpanded ? 'Ocultar variantes' : `Ver ${variantes} variantes`}
+        {isExpanded ? 'Ocultar variantes' : `Ver ${counted(variantes, 'variante', 'variantes')}`}
       </Text>
       <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={20} color="primary" />
     </Touch>

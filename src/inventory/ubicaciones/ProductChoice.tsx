@@ -7,7 +7,7 @@ import { listed } from '../../database/stockRule'
 import { productos } from '../../database/tables'
 import { nameOrder } from '../../database/textMatch'
 import { type RowPlace, useLiveRow, useLiveRows } from '../../database/useLiveRows'
-import { formatQuantity } from '../../lib/quantities'
+import { counted } from '../../lib/text'
 import { Badge, Link, Row, SearchField, space, Text, useSettled } from '../../ui'
 import { List } from '../../ui/List'
 import { itemMatch } from '../catalogue/itemMatch'
@@ -63,7 +63,7 @@ export function ProductChoice({ ownerId, tree, selected, onChange }: ProductChoi
         <View style={styles.bar}>
           <Link label="Seleccionar todos" onPress={selectAll} />
           <Text variant="bodySmall" color="textSecondary" aria-live="polite">
-            {formatQuantity(selected.size)} seleccionados
+            {counted(selected.size, 'seleccionado', 'seleccionados')}
           </Text>
           <Link label="Limpiar" onPress={() => onChange(new Set())} disabled={!selected.size} />
         </View>

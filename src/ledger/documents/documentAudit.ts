@@ -1,9 +1,11 @@
 import type { Reader } from '../../database'
 import { DocumentType, type Movimiento } from '../../database/tables'
 import { plainMoney, roundMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { formatUnits, roundQuantity } from '../../lib/quantities'
+import { counted } from '../../lib/text'
 import type { AuditDetails } from '../audit/auditDetails'
 import { computeMovementProductChanges } from '../audit/movementAudit'
+import { nameOfType } from './documentKinds'
 import { headerChanges } from './headerChanges'
 import { type StoredDocument, withoutComponents } from './readDocument'
 
@@ -17,11 +19,11 @@ export const documentSummary = (documento: Movimiento, isNew: boolean): string |
 /** The same for one that was deleted, whatever it was. */
 export const deletionSummary = (documento: Movimiento): string =>
   summary(documento, 'eliminada') ??
-  `${documento.tipoMovimiento} eliminada: Total ${plainMoney(documento.costoTotal)}`
+  `${nameOfType(documento.tipoMovimiento)} eliminada: Total ${plainMoney(documento.costoTotal)}`
 
 function summary(documento: Movimiento, done: 'registrada' | 'modificada' | 'eliminada') {
   const { tipoMovimiento, costoTotal, unidadesTotales, estadoCompra } = documento
-  const sum = `Total ${plainMoney(costoTotal)} (${unidadesTotales} items)`
+  const sum = `Total ${plainMoney(costoTotal)} (${counted(unidadesTotales, 'item', 'items')})`
   const isNew = done === 'registrada'
   switch (tipoMovimiento) {
     case DocumentType.venta:
@@ -29,10 +31,10 @@ function summary(documento: Movimiento, done: 'registrada' | 'modificada' | 'eli
     case DocumentType.compra:
       return `Compra ${done} (${estadoCompra}): ${sum}`
     case DocumentType.transferencia:
-      return `Transferencia ${isNew ? 'saliente ' : ''}${done}: ${unidadesTotales} unidades`
+      return `Transferencia ${isNew ? 'saliente ' : ''}${done}: ${counted(unidadesTotales, 'unidad', 'unidades')}`
     case DocumentType.comprobacion: {
-      const difference = `${unidadesTotales < 0 ? '' : '+'}${unidadesTotales}`
-      return `Comprobación ${isNew ? 'de stock ' : ''}${done}: Dif. Neta ${difference} uds.`
+      const difference = `${unidadesTotales < 0 ? '' : '+'}${formatUnits(unidadesTotales)}`
+      return `Comprobación ${isNew ? 'de stock ' : ''}${done}: Dif. Neta ${difference}.`
     }
   }
 }

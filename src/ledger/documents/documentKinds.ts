@@ -140,6 +140,12 @@ export const documentKinds: Record<Kind, DocumentKind> = kinds
 export const kindOfType = (type: string): Kind =>
   (Object.keys(kinds) as Kind[]).find((kind) => kinds[kind].type.test(type))!
 
+/** Its name for people: "Comprobación" for "Comprobacion de stock". A kind without one goes by its type. */
+export function nameOfType(type: string): string {
+  const { title } = documentKinds[kindOfType(type)].document
+  return title === other.document.title ? type || title : title
+}
+
 export const kindOf = (
   documento: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId' | 'comentarios'>,
 ): Kind => {

@@ -8,6 +8,7 @@ import { type Producto, productos } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
 import { useLivePage } from '../../database/useLivePage'
 import { formatMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { Badge, Row, SearchField, space } from '../../ui'
@@ -65,7 +66,7 @@ export function ParentList({ onPick }: { onPick: (producto: Producto) => unknown
             subtitle={formatMoney(producto.precioPublico)}
             right={
               variantes ? (
-                <Badge label={variantes > 1 ? `${variantes} variantes` : '1 variante'} color="primary" />
+                <Badge label={counted(variantes, 'variante', 'variantes')} color="primary" />
               ) : (
                 <Badge label="Producto simple" />
               )

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { variantName, variantSummary } from '../../database/tables'
 import { useScannerStore } from '../../inventory/useScannerStore'
+import { counted } from '../../lib/text'
 import { usePermissions } from '../../session/business/permissions'
 import { AmountField, Card, Chip, Link, Notice, NumberField, Section, space, Text, TextField } from '../../ui'
 import { navigate } from '../../ui/navigation'
@@ -41,7 +42,7 @@ export function VariantFields({ parent, form, change, onChangeParent }: VariantF
           <Text variant="bodySmall" color="primary">
             {isStockIlimitado
               ? 'Este producto no tenía variantes. Se convertirá en un contenedor padre.'
-              : `Este producto no tenía variantes. Se convertirá en un contenedor padre. Puedes redistribuir el inventario actual (${stock ?? 0} pzas) entre la variante existente y la nueva.`}
+              : `Este producto no tenía variantes. Se convertirá en un contenedor padre. Puedes redistribuir el inventario actual (${counted(stock ?? 0, 'pza', 'pzas')}) entre la variante existente y la nueva.`}
           </Text>
         </Notice>
       )}
@@ -71,7 +72,7 @@ export function VariantFields({ parent, form, change, onChangeParent }: VariantF
             {!isStockIlimitado && (
               <NumberField
                 label="Stock Asignado a esta Variante"
-                hint={`Total previo: ${stock ?? 0} pzas`}
+                hint={`Total previo: ${counted(stock ?? 0, 'pza', 'pzas')}`}
                 keyboardType="number-pad"
                 value={form.kept}
                 onChange={(kept) => change({ kept, stock: restOf(stock, kept), isSplit: true })}

@@ -12,7 +12,7 @@ import {
 } from '../../database/tables'
 import { useProductStock } from '../../database/useProductStock'
 import { usePicture } from '../../inventory/catalogue/usePicture'
-import { formatQuantity } from '../../lib/quantities'
+import { formatUnits } from '../../lib/quantities'
 import { useWorkplace } from '../../session/business/workplace'
 import {
   Amount,
@@ -94,8 +94,7 @@ export function PreviewProductModal({ route }: ScreenProps<'PreviewProductModal'
 
 type PreviewProps = Awaited<ReturnType<typeof queryPreview>>[number]
 
-const showStock = (stock: number) =>
-  stock >= UNLIMITED_STOCK ? 'Ilimitado' : `${formatQuantity(stock)} uds.`
+const showStock = (stock: number) => (stock >= UNLIMITED_STOCK ? 'Ilimitado' : `${formatUnits(stock)}.`)
 
 function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
   const tiendaId = useWorkplace()?.tiendaId ?? ''

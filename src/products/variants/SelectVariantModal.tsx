@@ -5,6 +5,7 @@ import { db, useLive } from '../../database'
 import { alive } from '../../database/conditions'
 import { type Producto, productos, stockPorTienda, UNLIMITED_STOCK } from '../../database/tables'
 import { usePicture } from '../../inventory/catalogue/usePicture'
+import { formatUnits } from '../../lib/quantities'
 import { Amount, Badge, Divider, MainAction, Row, Sheet, space, Text, Thumbnail, Unread } from '../../ui'
 import { sortVariantsByRelevance } from './variantRelevance'
 
@@ -114,7 +115,7 @@ const VariantListItem = ({ variant, stock, onPress }: VariantListItemProps) => (
         {stock !== null && (
           <View>
             <Badge
-              label={stock >= UNLIMITED_STOCK ? 'Stock: ∞' : `Stock: ${stock} uds`}
+              label={stock >= UNLIMITED_STOCK ? 'Stock: ∞' : `Stock: ${formatUnits(stock)}`}
               color={stock > 0 ? 'success' : 'danger'}
             />
           </View>

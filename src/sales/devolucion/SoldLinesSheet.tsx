@@ -5,6 +5,7 @@ import { formatDocumentNumber, type Producto, type Servicio } from '../../databa
 import { queryReturnableLines, type ReturnableLine } from '../../ledger/returns/returnableLines'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { attempt, Choice, MainAction, QuantityField, Sheet, showAlert, space, Text } from '../../ui'
 import { List } from '../../ui/List'
 import { useSheet } from '../../ui/navigation'
@@ -48,7 +49,7 @@ export function SoldLinesSheet({ product, tiendaId, onAdd, onClosed }: SoldLines
                 onExcess={() =>
                   void showAlert(
                     'Límite excedido',
-                    `Solo puedes devolver un máximo de ${availableOf(chosen)} unidades.`,
+                    `Solo puedes devolver un máximo de ${counted(availableOf(chosen), 'unidad', 'unidades')}.`,
                   )
                 }
                 onChange={setQuantity}

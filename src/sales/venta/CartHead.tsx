@@ -43,7 +43,7 @@ export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono,
         <Notice
           color="orangeWarning"
           action={{ label: 'Recordar', onPress: () => remindOfDebt(cliente, debt) }}
-        >{`Con deuda vencida de ${plainMoney(debt)}`}</Notice>
+        >{`Debe ${plainMoney(debt)}`}</Notice>
       )}
     </>
   )

@@ -266,7 +266,7 @@ it('warns of what a customer owes by the rules of his plans', async () => {
   await openSale()
   press('Añadir Cliente')
   fireEvent.press(await screen.findByText('Olga'))
-  await screen.findByText('Con deuda vencida de $100.05')
+  await screen.findByText('Debe $100.05')
   await write('test', (tx) => tx.delete(clientes))
   await screen.findByText('Cliente eliminado')
 })

@@ -41,6 +41,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
   const change = changeOf(sale, total, checkout)
+  // No comparison is true for an amount that is none.
+  const isPaidUp = change === undefined || change >= 0
 
   const save = async () => {
     if (!isPaidNow(sale) && !selectedCliente) {
@@ -108,10 +110,10 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
             planProblem={stored?.planProblem}
             takesFirstAbono={!isStoredPlan}
             onPickCliente={() => setSheet('cliente')}
+            onConfirm={() => isPaidUp && editor.submit()}
           />
         }
-        // No comparison is true for an amount that is none.
-        submit={{ money: undefined, disabled: change !== undefined && !(change >= 0) }}
+        submit={{ money: undefined, disabled: !isPaidUp }}
         done={<SuccessStep {...saved!} sale={sale} checkout={checkout} onNew={onNew} />}
       />
       <SaleSheets

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { MetodoPagoField } from '../../customers/planes/MetodoPagoField'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { plainMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { Amount, confirm, Figure, FormSheet, Notice } from '../../ui'
 import { navigate, useSheet } from '../../ui/navigation'
 import { useFormSheet } from '../../ui/useFormSheet'
@@ -41,7 +42,7 @@ export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
       icon="check-decagram"
       color="success"
       title="Entregar Equipo"
-      subtitle={`Al marcar como entregado, iniciará el período de garantía (${diasGarantia} días).`}
+      subtitle={`Al marcar como entregado, iniciará el período de garantía (${counted(diasGarantia, 'día', 'días')}).`}
       action="Confirmar Entrega"
     >
       {!isPriced ? (

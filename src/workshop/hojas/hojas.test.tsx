@@ -244,10 +244,10 @@ it('links all variants of a part in one write, and puts them back', async () => 
   await changeRefaccion(blanca!.id, -1)
   expect(await stock()).toEqual([0, 0])
   expect((await entries()).map(([, resumen]) => resumen)).toEqual([
-    'Refacción vinculada: mica-a (+1 uds a $90.00)',
-    'Refacción vinculada: mica-b (+1 uds a $95.00)',
+    'Refacción vinculada: mica-a (+1 ud a $90.00)',
+    'Refacción vinculada: mica-b (+1 ud a $95.00)',
     'Cantidad de mica-a modificada: 1 → 2 uds',
     'Refacción desvinculada: mica-a (-2 uds)',
-    'Refacción eliminada: mica-b (-1 uds)',
+    'Refacción eliminada: mica-b (-1 ud)',
   ])
 })

@@ -13,7 +13,7 @@ import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { changeRepairPart, type PartLeft, queryPartsLeft } from '../../ledger/repairs/repairParts'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney } from '../../lib/money'
-import { roundQuantity } from '../../lib/quantities'
+import { formatUnits, roundQuantity } from '../../lib/quantities'
 import { enterOrden } from '../ordenTrail'
 
 // The parts that a repair takes off the shelf. What the customer pays is the price of the order, whatever they cost.
@@ -26,8 +26,8 @@ export const addRefacciones = (ordenId: string, linked: readonly Producto[]) =>
       const part = { productoId: id, nombre, precioUnitario: precioPublico, cantidad: 1 }
       await changePart(tx, ordenId, part, (before, now) =>
         before
-          ? `Cantidad de ${nombre} aumentada de ${before} a ${now} uds`
-          : `Refacción vinculada: ${nombre} (+${now} uds a ${plainMoney(precioPublico)})`,
+          ? `Cantidad de ${nombre} aumentada de ${before} a ${formatUnits(now)}`
+          : `Refacción vinculada: ${nombre} (+${formatUnits(now)} a ${plainMoney(precioPublico)})`,
       )
     }
   })
@@ -41,8 +41,8 @@ export const changeRefaccion = (lineId: string, delta: number) =>
     const { ordenId, ...part } = found
     await changePart(tx, ordenId, { ...part, cantidad: delta }, (before, now) =>
       now
-        ? `Cantidad de ${part.nombre} modificada: ${before} → ${now} uds`
-        : `Refacción eliminada: ${part.nombre} (-${before} uds)`,
+        ? `Cantidad de ${part.nombre} modificada: ${before} → ${formatUnits(now)}`
+        : `Refacción eliminada: ${part.nombre} (-${formatUnits(before)})`,
     )
   })
 
@@ -53,7 +53,12 @@ export const removeRefaccion = (lineId: string) =>
     if (!found) return
     const { ordenId, ...part } = found
     const all = { ...part, cantidad: Number.NEGATIVE_INFINITY }
-    await changePart(tx, ordenId, all, (before) => `Refacción desvinculada: ${part.nombre} (-${before} uds)`)
+    await changePart(
+      tx,
+      ordenId,
+      all,
+      (before) => `Refacción desvinculada: ${part.nombre} (-${formatUnits(before)})`,
+    )
   })
 
 /** Puts all that is left of a part back on the shelf, once its repair was cancelled. */
@@ -66,7 +71,8 @@ export async function putBack(tx: Tx, orden: OrdenServicio, productoId: string) 
     tx,
     orden.id,
     part,
-    (before, now) => `Refacción sin usar, de vuelta en inventario: ${part.nombre} (${before - now} uds)`,
+    (before, now) =>
+      `Refacción sin usar, de vuelta en inventario: ${part.nombre} (${formatUnits(before - now)})`,
   )
 }
 

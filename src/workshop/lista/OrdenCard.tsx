@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller } from '../../database/tables'
 import { type RowPlace, useLiveRow } from '../../database/useLiveRows'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { repairState } from '../../ledger/repairs/repairStates'
 import { formatDayAndMonth } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import {
@@ -22,21 +23,13 @@ import { getPrioridadOrden, isClosed } from '../prioridad'
 import { GarantiaBadge } from './GarantiaBadge'
 import type { OrdenRow } from './ordenesQueries'
 
-const ESTADOS: Partial<Record<string, { label: string; color: ColorName }>> = {
-  pendiente: { label: 'Pendiente', color: 'orangeWarning' },
-  en_reparacion: { label: 'En Reparación', color: 'blueVibrant' },
-  listo: { label: 'Listo para Entrega', color: 'purpleVibrant' },
-  entregado: { label: 'Entregado', color: 'success' },
-  cancelado: { label: 'Cancelado', color: 'danger' },
-}
-
 /** A device in the workshop: whose it is, what it lacks, how urgent it is and what is owed for it. */
 export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<OrdenRow> }) {
   const { data: orden, error } = useLiveRow(place)
   const now = useNow()
   if (!orden) return <UnreadCard error={error} style={styles.unread} />
   const { estado, tipoEquipo, modelo, color } = orden
-  const state = ESTADOS[estado] ?? { label: estado, color: 'textSecondary' }
+  const state = repairState(orden)
   const prioridad = getPrioridadOrden(orden, now)
   const hasPhotos = estado !== 'entregado' && orden.fotoCount > 0
   const isUrgent = prioridad.tipo !== 'cerrado' && prioridad.tipo !== 'sin_fecha'

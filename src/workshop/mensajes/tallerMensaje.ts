@@ -2,6 +2,7 @@ import { type Empresa, formatFolioTaller, type OrdenServicio } from '../../datab
 import type { RepairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDate, formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { readNota } from '../notaCancelacion'
 
 interface MensajeFacts extends RepairBalance {
@@ -68,7 +69,7 @@ const entregado = ({ orden, inFavour, isSettled }: MensajeFacts): Lines => [
   '',
   ...(orden.diasGarantia > 0
     ? [
-        `🛡️ *Garantía del Servicio:* ${orden.diasGarantia} días de garantía vigente a partir de la entrega.`,
+        `🛡️ *Garantía del Servicio:* ${counted(orden.diasGarantia, 'día', 'días')} de garantía vigente a partir de la entrega.`,
         '_Conserva este comprobante digital ante cualquier duda o revisión de garantía._',
       ]
     : ['🛡️ *Garantía:* Servicio sin garantía extendida.']),
@@ -129,7 +130,7 @@ const recepcion = ({
           : `• *Saldo Restante:* ${plainMoney(owed)}`,
       ]),
   ...(orden.diasGarantia > 0
-    ? ['', `🛡️ *Garantía tras reparación:* ${orden.diasGarantia} días de garantía.`]
+    ? ['', `🛡️ *Garantía tras reparación:* ${counted(orden.diasGarantia, 'día', 'días')} de garantía.`]
     : []),
   ...(terminosCondiciones ? ['', '📄 *Políticas de Servicio:*', `_${terminosCondiciones}_`] : []),
   '',

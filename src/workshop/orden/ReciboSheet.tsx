@@ -1,10 +1,12 @@
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { shareTicket } from '../../customers/ticket/shareTicket'
+import { printTicket, shareTicket } from '../../customers/ticket/shareTicket'
 import { db, useLive } from '../../database'
 import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
 import { joinReads } from '../../database/joinReads'
 import type { OrdenServicio } from '../../database/tables'
+import { formatFolioTaller } from '../../database/tables'
+import { canShareFiles } from '../../device/share'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { MainAction, Sheet, Unread } from '../../ui'
 import { useSheet } from '../../ui/navigation'
@@ -31,7 +33,11 @@ export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose:
           icon="share-variant"
           label="Compartir / Imprimir"
           disabled={!data}
-          onPress={() => shareTicket(ticket, orden.clienteNombre, orden.numeroOrden)}
+          onPress={() =>
+            canShareFiles()
+              ? shareTicket(ticket, orden.clienteNombre, orden.numeroOrden)
+              : printTicket(ticket, `Recibo de Servicio ${formatFolioTaller(orden)}`)
+          }
         />
       }
     >

@@ -1,6 +1,7 @@
 import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { plainMoney } from '../../lib/money'
+import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { attempt, Card, Divider, IconButton, Link, QuantityField, space, Text } from '../../ui'
 import { changeRefaccion, removeRefaccion } from '../hojas/refacciones'
@@ -48,7 +49,7 @@ interface RefaccionRowProps {
 function RefaccionRow({ refaccion, canAdd, canChange }: RefaccionRowProps) {
   const { precios_compra_ver } = usePermissions()
   const { id, nombre, cantidad, precioUnitario, costoUnitario, subtotalCosto } = refaccion
-  const uds = `${cantidad} ${cantidad > 1 ? 'uds' : 'ud'}`
+  const uds = formatUnits(cantidad)
   const change = (work: () => Promise<unknown>) => attempt('No se pudo cambiar la refacción.', work)
   return (
     <View style={styles.part}>

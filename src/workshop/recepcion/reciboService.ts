@@ -9,6 +9,7 @@ import { editRepair, receiveRepair } from '../../ledger/repairs/repairEvents'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences } from '../../lib/differences'
 import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { workplace, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
@@ -143,7 +144,7 @@ const TOLD: [campo: string, etiqueta: string, textOf: (orden: OrdenServicio) => 
   ['falla', 'Falla reportada', ({ fallaReportada }) => fallaReportada],
   ['color', 'Color', ({ color }) => color || 'Sin especificar'],
   ['numero_serie', 'No. Serie/IMEI', ({ numeroSerie }) => numeroSerie || 'Sin especificar'],
-  ['dias_garantia', 'Garantía', ({ diasGarantia }) => `${diasGarantia} días`],
+  ['dias_garantia', 'Garantía', ({ diasGarantia }) => counted(diasGarantia, 'día', 'días')],
 ]
 
 const describeChanges = (before: OrdenServicio, after: OrdenServicio) =>

@@ -5,6 +5,7 @@ import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import {
   bold,
   capitals,
@@ -209,7 +210,7 @@ const Warranty = ({ dias }: { dias: number }) => {
           </Text>
           <Text variant="bodySmall">
             {dias > 0
-              ? `Este servicio cuenta con ${dias} días de garantía a partir de la fecha de entrega sobre el trabajo realizado.`
+              ? `Este servicio cuenta con ${counted(dias, 'día', 'días')} de garantía a partir de la fecha de entrega sobre el trabajo realizado.`
               : 'Este servicio no cuenta con póliza de garantía sobre el trabajo realizado.'}
           </Text>
         </View>

@@ -7,9 +7,15 @@ const kinds = {
   low: {
     title: 'Productos con bajo stock',
     color: 'orangeWarning',
-    sentence: 'productos necesitan reabastecimiento',
+    one: 'producto necesita reabastecimiento',
+    many: 'productos necesitan reabastecimiento',
   },
-  out: { title: 'Productos agotados', color: 'danger', sentence: 'productos están agotados' },
+  out: {
+    title: 'Productos agotados',
+    color: 'danger',
+    one: 'producto está agotado',
+    many: 'productos están agotados',
+  },
 } as const
 
 interface StockCardProps {
@@ -20,9 +26,9 @@ interface StockCardProps {
 }
 
 export function StockCard({ kind, stock, link }: StockCardProps) {
-  const { title, sentence } = kinds[kind]
+  const { title, one, many } = kinds[kind]
   const color = stock?.count === 0 ? 'success' : kinds[kind].color
-  const words = ` ${sentence}`
+  const words = ` ${stock?.count === 1 ? one : many}`
   return (
     <Card title={title} link={link} padded>
       <Notice color={color} busy={!stock}>

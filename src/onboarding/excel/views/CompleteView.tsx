@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { counted } from '../../../lib/text'
 import { Card, Circle, space, Text } from '../../../ui'
 import { useExcelImporter } from '../useExcelImporter'
 
@@ -14,12 +15,12 @@ export function CompleteView() {
           ¡Importación completada!
         </Text>
         <Text color="textSecondary" style={styles.centered}>
-          {`Se importaron ${successCount} productos exitosamente.`}
+          {`${successCount === 1 ? 'Se importó' : 'Se importaron'} ${counted(successCount, 'producto', 'productos')} exitosamente.`}
         </Text>
       </View>
       {errors.length > 0 && (
         <Card
-          title={`${errors.length} advertencias:`}
+          title={`${counted(errors.length, 'advertencia', 'advertencias')}:`}
           icon="alert"
           iconColor="orangeWarning"
           padded

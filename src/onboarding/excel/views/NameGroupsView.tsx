@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { counted } from '../../../lib/text'
 import { Card, SelectField, Text } from '../../../ui'
 import type { NameGroup } from '../nameGroups'
 import { useExcelImporter } from '../useExcelImporter'
@@ -50,7 +51,7 @@ function Groups({ title, found, groups, onRename }: GroupsProps) {
         {(shown, first) =>
           shown.map((group, index) => (
             <Card key={group.variations[0]} padded style={styles.group}>
-              <Text variant="bodyMedium">{`${found} (${group.count} productos):`}</Text>
+              <Text variant="bodyMedium">{`${found} (${counted(group.count, 'producto', 'productos')}):`}</Text>
               <Text variant="bodyMedium" color="textSecondary" style={styles.variations}>
                 {group.variations.join(', ')}
               </Text>

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { VariantGroupSuggestion } from '../../../inventory/variantDetection'
+import { counted } from '../../../lib/text'
 import { Amount, Badge, Card, Divider, SecondAction, space, Text, Touch, useTones } from '../../../ui'
 import type { ImportRow } from '../file/importRows'
 import { useExcelImporter } from '../useExcelImporter'
@@ -63,7 +64,7 @@ function Group({ group, onToggle }: GroupProps) {
           <Badge
             icon="label-outline"
             color="purpleVibrant"
-            label={`Atributo: ${suggestedAttributeName} (${items.length} opciones)`}
+            label={`Atributo: ${suggestedAttributeName} (${counted(items.length, 'opción', 'opciones')})`}
           />
         </View>
         <Touch

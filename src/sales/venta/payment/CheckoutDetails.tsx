@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { Platform, StyleSheet, View } from 'react-native'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
 import { formatQuantity } from '../../../lib/quantities'
 import {
@@ -26,11 +26,12 @@ interface CheckoutDetailsProps {
   /** A stored plan takes its instalments elsewhere. */
   takesFirstAbono: boolean
   onPickCliente: () => void
+  onConfirm: () => void
 }
 
 /** How a sale is paid. */
 export function CheckoutDetails(props: CheckoutDetailsProps) {
-  const { sale, checkout, onChange, planProblem, takesFirstAbono, onPickCliente } = props
+  const { sale, checkout, onChange, planProblem, takesFirstAbono, onPickCliente, onConfirm } = props
   const { total, metodoPago, paymentInstrument, selectedCliente } = sale
   const change = changeOf(sale, total, checkout)
   const pay = (metodoPago: PaymentKind, instrument: PaymentInstrument = paymentInstrument) => {
@@ -70,6 +71,8 @@ export function CheckoutDetails(props: CheckoutDetailsProps) {
           autoFocus
           value={checkout.cashReceived}
           onChange={(cashReceived) => onChange({ cashReceived })}
+          // On a phone that key only puts the keyboard away.
+          onSubmitEditing={Platform.OS === 'web' ? onConfirm : undefined}
         />
         <View style={styles.notes}>
           {quickCashAmounts(total).map((amount) => (

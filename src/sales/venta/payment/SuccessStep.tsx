@@ -15,6 +15,7 @@ import {
   showAlert,
   space,
   Text,
+  useArrival,
 } from '../../../ui'
 import type { VentasLogic } from '../useVentasLogic'
 import { useClientDebt, useCliente } from '../ventasQueries'
@@ -35,6 +36,7 @@ interface SuccessStepProps {
 
 /** The sale is saved: change, ticket, and the next customer. */
 export function SuccessStep({ venta, paid, sale, checkout, onNew }: SuccessStepProps) {
+  const arrival = useArrival()
   const tienda = useActiveStore((state) => state.activeStoreName)
   const cliente = useCliente(sale.selectedCliente)
   const { data: debt = 0 } = useClientDebt(sale.selectedCliente)
@@ -42,7 +44,7 @@ export function SuccessStep({ venta, paid, sale, checkout, onNew }: SuccessStepP
   const ticket = () => buildTicketMessage({ venta, sale, checkout, tienda, cliente: cliente?.nombre })
   return (
     <Screen foot={<MainAction label="Nueva Venta" onPress={onNew} />}>
-      <View style={styles.head}>
+      <View {...arrival} style={[styles.head, arrival.style]}>
         <Icon name="check-circle" size={72} color="success" />
         {paid > 0 ? (
           <>
