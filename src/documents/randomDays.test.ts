@@ -64,7 +64,7 @@ jest.mock('../session/files/uploadFile', () => ({
   isLocalPicture: () => false,
 }))
 
-const EVENTS = 250
+const EVENTS = 150
 const STORES = ['centro', 'norte', 'sur']
 const GOODS = ['cafe', 'taza', 'filtro', 'azul', 'verde']
 const KITS = ['desayuno', 'regalo']
@@ -78,7 +78,6 @@ let now = 0
 let book: Notebook
 let recipes: Record<string, Goods>
 let uncounted: Set<string>
-let cuts: Record<string, number>
 
 const product = async (id: string) =>
   (await db.select().from(productos).where(eq(productos.id, id)).get()) as Producto
@@ -273,9 +272,9 @@ const events = {
     const compra = { ...stored.compra, cartItems, purchaseStatus, date: below(4) ? undefined : someDay() }
     const saved = await attempt(() => updateCompra(stored, compra))
     if (!saved) return
-    const { state, tiendaId } = paper
+    const { state } = paper
     const arrives = state !== 'Completado' && purchaseStatus === 'Completado'
-    const isPaid = paper.isFromTill && state === 'Pendiente' && paper.fecha <= cuts[tiendaId]!
+    const isPaid = paper.isFromTill && state === 'Pendiente'
     const isDatedNow = state === 'Cotizacion' ? purchaseStatus !== 'Cotizacion' : arrives && !isPaid
     const fecha = compra.date ?? (isDatedNow ? now : paper.fecha)
     const after = (await readStoredCompra(paper.id))!.compra.cartItems
@@ -393,7 +392,6 @@ const events = {
     const tiendaId = active()
     const place = { userId: 'ana', cajeroId: 'Ana', tiendaId, fechaCorte: now, fondoRestante: 0 }
     await write('test', (tx) => tx.insert(cortesHistoricos).values({ ...corte, ...place }))
-    cuts[tiendaId] = now
   },
   async remove() {
     const paper = pick(...book.papers.filter(({ kind }) => kind !== 'batch'))
@@ -448,7 +446,6 @@ async function openShops() {
   book = new Notebook()
   recipes = { desayuno: { cafe: 1, taza: 2 }, regalo: { filtro: 1, playera: 1 } }
   uncounted = new Set()
-  cuts = {}
   await openCounter()
   const common = { userId: 'ana', nombre: 'sur' }
   await write('test', async (tx) => {

@@ -1,5 +1,6 @@
+import { eq } from 'drizzle-orm'
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { openShop, readShop, sell } from './shop'
+import { cart, openShop, readShop, sell } from './shop'
 
 let shop: Awaited<ReturnType<typeof openShop>>
 let counter: Phone
@@ -39,6 +40,19 @@ it('misses nothing where another phone had cut the till, and taken the money out
   for (const phone of shop.phones) {
     expect(await lastCut(phone)).toMatchObject({ esperadoEfectivo: 160, discrepancia: 0, cambio: 0 })
   }
+})
+
+it('leaves an order in the shift that paid it, though the storeroom had not heard of its cut', async () => {
+  await sell(counter, { taza: 20 })
+  const { emptyCompra, createCompra, db, movimientos } = counter
+  const cartItems = await cart(counter, { taza: 10 })
+  await createCompra({ ...emptyCompra, cartItems, purchaseStatus: 'Pendiente', metodoPago: 'caja' })
+  const [order] = await db.select().from(movimientos).where(eq(movimientos.tipoMovimiento, 'Compra'))
+  const before = await settle()
+  await cut(counter, before[0]!, before[0]!)
+  const stored = (await office.readStoredCompra(order!.id))!
+  await office.updateCompra(stored, { ...stored.compra, purchaseStatus: 'Completado' })
+  expect(await settle()).toEqual(before)
 })
 
 it('only counts when the till is reckoned anew by a phone that has not heard of a cut', async () => {

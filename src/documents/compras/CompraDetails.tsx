@@ -17,12 +17,7 @@ interface CompraDetailsProps {
 export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDetailsProps) {
   const { date, purchaseStatus, metodoPago, comments, change } = compra
   const isOfNow =
-    !stored ||
-    isDatedAnew(
-      stored.loaded.movimiento,
-      { estadoCompra: purchaseStatus, metodoPago },
-      stored.isOfEarlierShift,
-    )
+    !stored || isDatedAnew(stored.loaded.movimiento, { estadoCompra: purchaseStatus, metodoPago })
   return (
     <>
       <Card title="Proveedor" link={{ label: 'Cambiar', onPress: onChoose }}>

@@ -8,7 +8,7 @@ import { Problem } from '../../lib/problems'
 type Next = Pick<Movimiento, 'estadoCompra' | 'metodoPago'>
 
 /** Its money, if the till paid it, was counted in a cut, or before the till was first opened. */
-export const isOfEarlierShift = async (reader: Reader, { tiendaId, fecha }: Movimiento) =>
+const isOfEarlierShift = async (reader: Reader, { tiendaId, fecha }: Movimiento) =>
   fecha <= (await readShift(reader, tiendaId, cloudNow())).start
 
 /** Ordered goods are there. */
@@ -16,12 +16,12 @@ export const arrives = (before: Movimiento, after: Next) =>
   before.estadoCompra !== PurchaseState.completado && after.estadoCompra === PurchaseState.completado
 
 /**
- * Whether a purchase gets the date of its save: when a quotation becomes one, and when ordered goods arrive. What
- * the till of an earlier shift has paid stays there.
+ * Whether a purchase gets the date of its save: when a quotation becomes one, and when ordered goods arrive. What the till
+ * has paid stays in its shift, which may be over: a storeroom without network hasn't heard of the cut.
  */
-export function isDatedAnew(before: Movimiento, after: Next, isOfEarlierShift: boolean): boolean {
+export function isDatedAnew(before: Movimiento, after: Next): boolean {
   if (before.estadoCompra === PurchaseState.cotizacion) return after.estadoCompra !== PurchaseState.cotizacion
-  const isPaid = isOfEarlierShift && isPaidFromCaja(before) && isPaidFromCaja(after)
+  const isPaid = isPaidFromCaja(before) && isPaidFromCaja(after)
   return arrives(before, after) && !isPaid
 }
 

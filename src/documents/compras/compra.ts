@@ -12,7 +12,6 @@ import {
 } from '../../database/tables'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 import { roundMoney } from '../../lib/money'
-import { isOfEarlierShift } from './arrival'
 
 export const COMPRA: EditorKind = {
   one: 'compra',
@@ -47,7 +46,6 @@ export const emptyCompra: Compra = {
 export interface StoredCompra {
   loaded: LoadedDocument
   compra: Compra
-  isOfEarlierShift: boolean
 }
 
 /** Nothing when the purchase is gone. */
@@ -57,7 +55,6 @@ export async function readStoredCompra(id: string): Promise<StoredCompra | undef
   const { movimiento, lines } = loaded
   return {
     loaded,
-    isOfEarlierShift: await isOfEarlierShift(db, movimiento),
     compra: {
       cartItems: await readCartItems(lines),
       comments: movimiento.comentarios ?? '',

@@ -14,7 +14,7 @@ import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { workplaceIn } from '../../session/business/workplace'
-import { arrives, isDatedAnew, isOfEarlierShift, requireOpenTill } from './arrival'
+import { arrives, isDatedAnew, requireOpenTill } from './arrival'
 import type { Compra, StoredCompra } from './compra'
 
 /** Saves a new purchase in the store where it was begun. Gives whether all its goods are in stock now. */
@@ -67,7 +67,7 @@ export async function updateCompra(
       .get()
     if (!stored) throw new Problem('Esta compra se eliminó en otro dispositivo.')
     const after = { ...stored, ...differences(stored, changes) }
-    if (!compra.date && isDatedAnew(stored, after, await isOfEarlierShift(tx, stored))) {
+    if (!compra.date && isDatedAnew(stored, after)) {
       after.fecha = changes.fecha = cloudNow()
     }
     await requireOpenTill(tx, stored, after)
