@@ -17,6 +17,9 @@ const lacksSale = and(
   ),
 )
 
+/** So many are mended in one write: each write draws the open lists anew. */
+const AT_ONCE = 200
+
 let running: Promise<void> | undefined
 
 /** Mends what older versions left behind: repairs without the sale that carries their money. One run at a time. */
@@ -32,11 +35,13 @@ async function reconcile(tiendaId: string) {
     .select({ id: ordenesServicio.id })
     .from(ordenesServicio)
     .where(and(eq(ordenesServicio.tiendaId, tiendaId), alive(ordenesServicio), lacksSale))
-  for (const { id } of orders) {
+  for (let start = 0; start < orders.length; start += AT_ONCE) {
     await write('reconcileWorkshopOrders', async (tx) => {
-      const orden = await readOrden(tx, id)
-      // Another run, or the workshop, may have been faster.
-      if (!orden.movimientoId) await openRepairSale(tx, orden, describe(orden))
+      for (const { id } of orders.slice(start, start + AT_ONCE)) {
+        const orden = await readOrden(tx, id)
+        // Another run, or the workshop, may have been faster.
+        if (!orden.movimientoId) await openRepairSale(tx, orden, describe(orden))
+      }
     })
   }
 }
