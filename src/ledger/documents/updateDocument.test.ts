@@ -181,3 +181,10 @@ it('says who moved its money to another means, day or customer, and who deleted 
   ])
   expect(deleted).toMatchObject({ tipoAccion: 'Eliminación', usuarioId: 'beto', movimientoId: id })
 })
+
+it('tells why a document can no longer be saved that another phone has deleted', async () => {
+  const { id } = await sell(['cafe', 2, 75])
+  const loaded = await load(id)
+  await write('elsewhere', (tx) => deleteDocument(tx, id))
+  await expect(edit(loaded, { comentarios: 'Para llevar' })).rejects.toMatchObject({ isForUser: true })
+})

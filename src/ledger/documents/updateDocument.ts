@@ -9,6 +9,7 @@ import {
   TransferSide,
 } from '../../database/tables'
 import { differences } from '../../lib/differences'
+import { Problem } from '../../lib/problems'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'
@@ -37,7 +38,7 @@ export async function updateDocument(
   { audit, addsNow, ...edit }: DocumentEdit,
 ): Promise<Movimiento> {
   const before = await readStored(tx, id)
-  if (!before) throw new Error('The document was deleted meanwhile')
+  if (!before) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
   const { movimiento } = before
   if (movimiento.metodoPago === TransferSide.entrada) throw new Error('A transfer is edited where it began')
   const now = cloudNow()
