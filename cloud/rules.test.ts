@@ -134,6 +134,7 @@ const CASES: [name: string, allowed: string, action: Action][] = [
 
   ['note what a device has sent', 'owner guest', write('sync_metadata/ana/devices/d1', { batch: 'b1' })],
   ['see what a device has sent', 'owner guest', get('sync_metadata/ana/devices/d2')],
+  ['learn the names of the devices', '', list('sync_metadata/ana/devices')],
 
   // invitations
   ['list the invitations of the business', 'owner guest', list('invitations', { owner_id: 'ana' })],

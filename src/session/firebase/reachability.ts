@@ -1,7 +1,7 @@
-import type { Firestore, Query, QuerySnapshot } from 'firebase/firestore'
+import type { Firestore } from 'firebase/firestore'
 import { LATE, within } from '../../lib/within'
 import { reconnect } from './firebase'
-import { readFromServer } from './readFromServer'
+import { type Answer, type Readable, readFromServer } from './readFromServer'
 
 /** The orchestrator knows by either of the two phrases that waiting is enough. */
 export const offlineError = (what = 'No se pudo leer la nube, solo el') =>
@@ -77,7 +77,7 @@ export class Reachability {
   }
 
   /** The documents as they are in the cloud. */
-  async read(records: Query): Promise<QuerySnapshot> {
+  async read<Records extends Readable>(records: Records): Promise<Answer<Records>> {
     const { snapshot, stop } = readFromServer(records)
     const since = Date.now()
     try {

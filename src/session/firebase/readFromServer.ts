@@ -1,17 +1,27 @@
-import { onSnapshot, type Query, type QuerySnapshot } from 'firebase/firestore'
+import {
+  type DocumentReference,
+  type DocumentSnapshot,
+  onSnapshot,
+  type Query,
+  type QuerySnapshot,
+} from 'firebase/firestore'
+
+export type Readable = Query | DocumentReference
+export type Answer<Records extends Readable> = Records extends Query ? QuerySnapshot : DocumentSnapshot
 
 /**
- * Reads a query once. Unlike `getDocsFromServer` it doesn't give up without a connection, but waits for one; call
- * `stop` when the answer is there, or no longer wanted.
+ * Reads a query or a document once. Unlike `getDocsFromServer` it doesn't give up without a connection, but waits for
+ * one; call `stop` when the answer is there, or no longer wanted.
  */
-export function readFromServer(records: Query) {
+export function readFromServer<Records extends Readable>(records: Records) {
   let stop = () => {}
-  const snapshot = new Promise<QuerySnapshot>((resolve, reject) => {
+  const snapshot = new Promise<Answer<Records>>((resolve, reject) => {
     stop = onSnapshot(
-      records,
+      // It takes both, but its types only one at a time.
+      records as Query,
       { includeMetadataChanges: true },
       (answer) => {
-        if (!answer.metadata.fromCache) resolve(answer)
+        if (!answer.metadata.fromCache) resolve(answer as Answer<Records>)
       },
       reject,
     )
