@@ -2,6 +2,7 @@ import type { Tx } from '../database'
 import { ownedBy, sameEverywhere } from '../database/conditions'
 import { newRecord } from '../database/newRecord'
 import { type ClassName, classId, classTables } from '../inventory/clasificacion/classes'
+import { readStillNamed } from '../inventory/stillNamed'
 import { newId } from '../lib/ids'
 import { normalizeString } from '../lib/text'
 import { portionsOf } from './portions'
@@ -23,12 +24,17 @@ export async function findOrCreate(
   // Of two with one name the first stays.
   const ids = new Map(existing.reverse().map(({ id, nombre }) => [normalizeString(nombre), id]))
   const created = []
-  for (const nombre of names) {
+  const missing = [...names].filter((nombre) => !ids.has(normalizeString(nombre)))
+  const named = await readStillNamed(
+    tx,
+    missing.map((nombre) => classId(userId, name, nombre)),
+  )
+  for (const nombre of missing) {
     const key = normalizeString(nombre)
     if (!key || ids.has(key)) continue
     const derived = classId(userId, name, nombre)
-    // One that was made under this name may have another by now.
-    const id = taken.has(derived) ? newId() : derived
+    // One that was made under this name may have another by now, or was deleted, and its goods still name it.
+    const id = taken.has(derived) || named.has(derived) ? newId() : derived
     created.push({ ...newRecord(userId), id, nombre })
     ids.set(key, id)
   }

@@ -6,6 +6,7 @@ import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
 import { normalizeString } from '../../lib/text'
+import { readStillNamed } from '../stillNamed'
 
 type Place = Pick<Ubicacion, 'id' | 'nombre' | 'parentId'>
 
@@ -53,9 +54,9 @@ function findPlaces(
   existing: readonly Place[],
   paths: Iterable<string>,
   idOf: (place: Omit<Place, 'id'>) => string,
+  taken: ReadonlySet<string>,
 ) {
   const ids = indexPlaces(existing)
-  const taken = new Set(existing.map(({ id }) => id))
   const missing: Place[] = []
   /** The last location of each path. */
   const placeIds = new Map<string, string>()
@@ -89,11 +90,21 @@ export async function findOrCreatePlaces(
 ): Promise<Map<string, string>> {
   const inStore = and(eq(ubicaciones.tiendaId, tiendaId), alive(ubicaciones))
   const store = { ownerId, tiendaId }
-  const { placeIds, missing } = findPlaces(
-    await tx.select().from(ubicaciones).where(inStore),
-    paths,
-    (place) => placeId(store, place),
-  )
+  const existing = await tx.select().from(ubicaciones).where(inStore)
+  const taken = new Set(existing.map(({ id }) => id))
+  const find = () => findPlaces(existing, paths, (place) => placeId(store, place), taken)
+  let found = find()
+  // What lies in a place that gets another id gets another as well, and is looked up again.
+  for (;;) {
+    const named = await readStillNamed(
+      tx,
+      found.missing.map(({ id }) => id),
+    )
+    if (!named.size) break
+    for (const id of named) taken.add(id)
+    found = find()
+  }
+  const { placeIds, missing } = found
   for (const place of missing) await tx.insertOnce(ubicaciones, { ...newRecord(ownerId), ...place, tiendaId })
   return placeIds
 }

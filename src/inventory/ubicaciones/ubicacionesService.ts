@@ -1,12 +1,12 @@
 import { and, eq, inArray, isNull, or } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { alive, ownedBy } from '../../database/conditions'
-import { freeId } from '../../database/freeId'
 import { newRecord } from '../../database/newRecord'
 import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { openBusiness } from '../../session/business/workplace'
 import { changeRecord } from '../../session/records/changeRecord'
+import { unnamedId } from '../stillNamed'
 import { placeId } from './findOrCreatePlaces'
 import { locationTree } from './locationTree'
 
@@ -45,7 +45,7 @@ export async function createUbicacion(
   const ownerId = openBusiness()
   const row = { ...newRecord(ownerId), ...toColumns(details), nombre, parentId, tiendaId }
   return write('createUbicacion', async (tx) => {
-    const id = await freeId(tx, ubicaciones, placeId({ ownerId, tiendaId }, { parentId, nombre }))
+    const id = await unnamedId(tx, ubicaciones, placeId({ ownerId, tiendaId }, { parentId, nombre }))
     await tx.insertOnce(ubicaciones, { ...row, id })
     return id
   })

@@ -1,7 +1,13 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { type Producto, type PromocionConfig, productos, promocionesConfig } from '../../database/tables'
+import {
+  categorias,
+  type Producto,
+  type PromocionConfig,
+  productos,
+  promocionesConfig,
+} from '../../database/tables'
 import { failReads } from '../../database/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { openCounter, signIn } from '../../session/testCounter'
@@ -100,6 +106,19 @@ it('remembers which goods a promotion was for, also when only the note of the sa
   act(() => editor.current.change({ comments: 'Para llevar' }))
   await act(() => editor.current.save())
   expect(await parts()).toEqual([75, 0])
+})
+
+it('takes nothing off for a category that was deleted, though its goods still name it', async () => {
+  await write('test', async (tx) => {
+    await tx.insert(categorias).values({ id: 'bebidas', nombre: 'Bebidas', userId: 'ana' })
+    await tx.update(productos).set({ categoriaId: 'bebidas' })
+    const targets = { condType: 'category', rewardType: 'category', condTargetsStr: '["bebidas"]' } as const
+    await tx.update(promocionesConfig).set(targets)
+  })
+  const { result } = await openSale(2)
+  expect(taken(result)).toEqual([['2x1', 75]])
+  await act(() => write('test', (tx) => tx.update(categorias).set({ isDeleted: true })))
+  await waitFor(() => expect(taken(result)).toEqual([]))
 })
 
 it('begins the next sale without the discounts and the day of the one before', async () => {
