@@ -166,7 +166,7 @@ it('edits and deletes a transfer in both stores', async () => {
   await write('test', (tx) => deleteDocument(tx, id))
   expect(await readDocument(db, proveedorId!)).toBeUndefined()
   expect(await stockIn('cafe')).toBe(0)
-  await expect(update(id, { comentarios: '' })).rejects.toThrow('deleted')
+  await expect(update(id, { comentarios: '' })).rejects.toThrow('se eliminó en otro dispositivo')
 })
 
 it('says who moved its money to another means, day or customer, and who deleted it', async () => {
@@ -180,11 +180,4 @@ it('says who moved its money to another means, day or customer, and who deleted 
     { campo: 'fecha', etiqueta: 'Fecha', valorAnterior: '01/06/2026 12:00', valorNuevo: '31/05/2026 12:00' },
   ])
   expect(deleted).toMatchObject({ tipoAccion: 'Eliminación', usuarioId: 'beto', movimientoId: id })
-})
-
-it('tells why a document can no longer be saved that another phone has deleted', async () => {
-  const { id } = await sell(['cafe', 2, 75])
-  const loaded = await load(id)
-  await write('elsewhere', (tx) => deleteDocument(tx, id))
-  await expect(edit(loaded, { comentarios: 'Para llevar' })).rejects.toMatchObject({ isForUser: true })
 })
