@@ -69,6 +69,13 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
   // Their numbers aren't simply missing.
   expect((await list()).map(({ eliminadoPor }) => eliminadoPor)).toEqual(['ana', 'ana'])
 
+  // Nor in the other store of a transfer, where goods are gone too.
+  const transferencia = await create({ tipoMovimiento: 'Transferencia', clienteId: 'norte', lines })
+  await answer(handleDeleteMovimiento(transferencia), 'Eliminar')
+  expect(await queryDocuments({ tiendaId: 'norte', types: listedTypes(all), search: '' })).toMatchObject([
+    { numeroDocumento: transferencia.numeroDocumento, eliminadoPor: 'ana' },
+  ])
+
   await saveOrden('orden')
   const repair = { ...venta, ordenServicioId: 'orden' }
   expect((await answer(handleDeleteMovimiento(repair), 'Eliminar')).said[0]).toContain(

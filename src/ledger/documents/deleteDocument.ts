@@ -32,7 +32,12 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
   await updatePrecioCompraPromedio(tx, { movimiento, lines }, undefined)
   const usuario = await getCurrentUserInfo(tx)
   const detallesObj = { resumen: deletionSummary(movimiento) }
-  const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }
-  await addAuditEntry(tx, { ...entry, tipoAccion: TallerAuditAction.ELIMINACION }, cloudNow())
+  const entry = {
+    ...{ usuario, detallesObj, ownerUserId: movimiento.userId },
+    tipoAccion: TallerAuditAction.ELIMINACION,
+  }
+  for (const gone of [id, ...twins]) {
+    await addAuditEntry(tx, { ...entry, movimiento: { ...movimiento, id: gone } }, cloudNow())
+  }
   return movimiento
 }
