@@ -15,3 +15,4 @@ export function useUnsaved(isDirty: boolean) {
 
 /** Whether anything that was typed anywhere would be lost. */
 export const useHasUnsaved = () => useCount(({ count }) => count > 0)
+export const hasUnsaved = () => useCount.getState().count > 0

@@ -1,4 +1,5 @@
-import { Linking, ScrollView, StatusBar, StyleSheet, View } from 'react-native'
+import { Linking, Platform, ScrollView, StatusBar, StyleSheet, View } from 'react-native'
+import { restart } from '../../device/updates'
 import {
   bold,
   type ColorName,
@@ -14,6 +15,9 @@ import {
 } from '../../ui'
 import { CURRENT_VERSION } from './changelog'
 import type { UpdateInfo } from './useVersionCheck'
+
+/** A browser has the newest version as soon as it loads the page again. */
+const isPage = Platform.OS === 'web'
 
 interface ActualizacionRequeridaScreenProps {
   updateInfo: UpdateInfo | null
@@ -45,14 +49,18 @@ function Page({ updateInfo }: ActualizacionRequeridaScreenProps) {
         </Text>
         <Text color="textSecondary" style={styles.centered}>
           Estás utilizando una versión obsoleta de la aplicación. Para seguir gestionando tus ventas e
-          inventario de forma segura, es necesario instalar la última versión.
+          inventario de forma segura, es necesario {isPage ? 'abrir' : 'instalar'} la última versión.
         </Text>
         <View style={[styles.versions, { backgroundColor: colors.background }]}>
           <Version label="Instalada" version={CURRENT_VERSION} />
           <Icon name="arrow-right" color="textSecondary" />
           <Version label="Requerida" version={updateInfo?.minRequiredVersion ?? '1.0.0'} color="danger" />
         </View>
-        <MainAction label="Descargar e Instalar" icon="download" onPress={download} style={styles.action} />
+        {isPage ? (
+          <MainAction label="Recargar la Página" icon="refresh" onPress={restart} style={styles.action} />
+        ) : (
+          <MainAction label="Descargar e Instalar" icon="download" onPress={download} style={styles.action} />
+        )}
         {updateInfo && (
           <Text variant="bodySmall" color="textSecondary">
             Última versión disponible: v{updateInfo.latestVersion}

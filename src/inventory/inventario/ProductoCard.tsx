@@ -18,7 +18,7 @@ import {
 } from '../../ui'
 import { itemStatus } from '../stockStatus'
 import type { LocationTree } from '../ubicaciones/locationTree'
-import { locationPaths } from '../ubicaciones/productLocations'
+import { endOfPath, locationPaths } from '../ubicaciones/productLocations'
 import { CardNumbers } from './CardNumbers'
 import type { InventarioFilters, Card as Item } from './inventarioQueries'
 import { VariantRows } from './VariantRows'
@@ -47,6 +47,8 @@ interface ProductoCardProps {
 
 /** So many locations are named; the others are counted. */
 const NAMED = 2
+/** Of a path on a phone, where two cards stand beside each other. */
+const LETTERS = 18
 
 /** One product or service with its stock in the store. */
 export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps) {
@@ -94,7 +96,7 @@ export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps)
             </View>
             <CardNumbers item={item} shelf={shelf} />
           </View>
-          <Badges item={item} shelf={shelf} />
+          <Badges item={item} shelf={shelf} isNarrow={!isWide} />
         </View>
         {isSelecting && isSelectable && (
           <View
@@ -172,7 +174,7 @@ const Names = ({ nombre, details }: { nombre: string; details: (string | null)[]
   </View>
 )
 
-function Badges({ item, shelf }: { item: Item; shelf: Shelf }): ReactNode {
+function Badges({ item, shelf, isNarrow }: { item: Item; shelf: Shelf; isNarrow: boolean }): ReactNode {
   const { servicio } = item
   const paths = locationPaths(
     servicio ? JSON.stringify([servicio.ubicacionId]) : item.ubicaciones,
@@ -187,7 +189,7 @@ function Badges({ item, shelf }: { item: Item; shelf: Shelf }): ReactNode {
         <Badge icon={status.icon} label={status.text} color={status.color} />
       )}
       {paths.slice(0, NAMED).map((path) => (
-        <Badge key={path} icon="map-marker" label={path} />
+        <Badge key={path} icon="map-marker" label={isNarrow ? endOfPath(path, LETTERS) : path} />
       ))}
       {paths.length > NAMED && <Badge label={`+${paths.length - NAMED}`} />}
     </View>

@@ -1,4 +1,5 @@
 import { locationTree } from './locationTree'
+import { endOfPath } from './productLocations'
 
 const place = (id: string, parentId: string | null = null) => ({ id, nombre: id.toUpperCase(), parentId })
 const ids = (places: { id: string }[]) => places.map(({ id }) => id).join(' ')
@@ -19,4 +20,13 @@ it('bears missing parents and places that lie in each other', () => {
   expect(tree.path('c')).toBe('C')
   expect(ids(tree.children(null))).toBe('c')
   expect(tree.path('gone')).toBe('')
+})
+
+it.each([
+  ['Bodega', 'Bodega'],
+  ['Sala > Estante 1', 'Sala > Estante 1'],
+  ['Bodega grande > Pasillo > Estante 1', '… > Estante 1'],
+  ['Bodega > Un estante de nombre largo', '… > Un estante de nombre largo'],
+])('names the shelf where there is little room: %s', (path, shown) => {
+  expect(endOfPath(path, 18)).toBe(shown)
 })

@@ -13,3 +13,10 @@ export const locationIds = subSelect<string>`
 export const locationPaths = (ids: string, tree: LocationTree): string[] => [
   ...new Set((parseList<string>(ids) ?? []).map(tree.path).filter(Boolean)),
 ]
+
+/** A path for little room: the shelf is what people look for, and the rooms around it give way: "… > Estante 1". */
+export function endOfPath(path: string, most: number): string {
+  let end = path
+  while (end.length > most && end.includes(' > ')) end = end.slice(end.indexOf(' > ') + 3)
+  return end === path ? path : `… > ${end}`
+}

@@ -1,5 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native'
 import { downloadUpdate, findUpdate, restart } from '../../device/updates'
+import { useDialogs } from '../../ui/dialogs'
+import { useUnsaved } from '../../ui/unsaved'
 import { useOTAUpdates } from './useOTAUpdates'
 
 jest.mock('../../device/updates', () => ({
@@ -9,6 +11,7 @@ jest.mock('../../device/updates', () => ({
 }))
 
 beforeEach(() => {
+  jest.mocked(restart).mockClear()
   jest.useFakeTimers()
   jest.spyOn(console, 'warn').mockImplementation()
   jest.mocked(findUpdate).mockResolvedValue({ manifest: { message: 'Cobro más rápido' } })
@@ -50,4 +53,15 @@ it('announces nothing after a failed download, and tries again', async () => {
   expect(result.current.isUpdateReady).toBe(false)
   await pass(5000)
   expect(result.current.isUpdateReady).toBe(true)
+})
+
+it('asks before it restarts over something that is not saved', async () => {
+  renderHook(() => useUnsaved(true))
+  const { result } = renderHook(useOTAUpdates)
+  const update = result.current.applyUpdate()
+  const { queue } = useDialogs.getState()
+  expect(queue).toMatchObject([{ title: 'Cambios sin guardar' }])
+  queue[0]!.answer(queue[0]!.actions.find(({ kind }) => kind === 'cancel')!)
+  await update
+  expect(restart).not.toHaveBeenCalled()
 })

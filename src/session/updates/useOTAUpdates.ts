@@ -3,12 +3,21 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { AppState, BackHandler } from 'react-native'
 import { database } from '../../database'
 import { downloadUpdate, findUpdate, restart } from '../../device/updates'
+import { confirm } from '../../ui/dialogs'
+import { hasUnsaved } from '../../ui/unsaved'
 import { extractUpdateMessage } from './extractUpdateMessage'
 
 type Status = 'idle' | 'checking' | 'up-to-date' | 'downloading' | 'ready' | 'error'
 
 /** The note of the downloaded update, kept until that update is applied. */
 const MESSAGE_KEY = '@ota_pending_update_message'
+
+/** An open sale or stock check would be gone. */
+const UNSAVED = [
+  'Cambios sin guardar',
+  'Al reiniciar se pierde lo que no has guardado.',
+  { action: 'Reiniciar sin guardar', harmful: true },
+] as const
 
 /** The app has more urgent things to load when it starts. */
 const FIRST_CHECK_AFTER = 5000
@@ -78,6 +87,7 @@ export function useOTAUpdates() {
   }, [checkForUpdates])
 
   const applyUpdate = useCallback(async () => {
+    if (hasUnsaved() && !(await confirm(...UNSAVED))) return
     await AsyncStorage.removeItem(MESSAGE_KEY).catch(() => {})
     try {
       // The new script could not open a file that this one still holds.
