@@ -1,4 +1,5 @@
 import { LogoField } from '../../session/files/LogoField'
+import { businessType } from '../../settings/empresa/businessTypes'
 import { Section, SelectField } from '../../ui'
 import { CompanyTextField } from './CompanyTextField'
 import { StepTitle } from './StepTitle'
@@ -6,15 +7,17 @@ import type { BienvenidaLogic } from './useBienvenidaLogic'
 
 const businessTypes = [
   { value: '', label: 'Selecciona...' },
-  { value: 'Abarrotes', label: 'Abarrotes' },
-  { value: 'Electronica', label: 'Electrónica' },
-  { value: 'Farmacia', label: 'Farmacia' },
-  { value: 'Ferreteria', label: 'Ferretería' },
-  { value: 'Libreria', label: 'Librería' },
-  { value: 'Papeleria', label: 'Papelería' },
-  { value: 'Restaurante', label: 'Restaurante' },
-  { value: 'Ropa', label: 'Ropa y Accesorios' },
-  { value: 'Otro', label: 'Otro' },
+  ...[
+    'Abarrotes',
+    'Electronica',
+    'Farmacia',
+    'Ferreteria',
+    'Libreria',
+    'Papeleria',
+    'Restaurante',
+    'Ropa',
+    'Otro',
+  ].map(businessType),
 ]
 
 export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
