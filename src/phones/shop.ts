@@ -4,7 +4,7 @@ import { register } from '../session/sync/testPhone'
 import { exchange, openPhone, type Phone } from './phones'
 
 /** What is sold, and its price. */
-const GOODS = { cafe: 75, taza: 30, filtro: 45.5 }
+export const GOODS = { cafe: 75, taza: 30, filtro: 45.5 }
 
 type Goods = Partial<Record<string, number>>
 
