@@ -66,8 +66,6 @@ interface Repair {
   deposit?: string
   /** When its sale was made; missing while there is none. */
   saleAt?: number
-  /** The sale was settled by one payment, and is no plan. */
-  isSettled?: boolean
   payments: Payment[]
   /** Paid on a sale that was deleted since. */
   remembered: number
@@ -88,9 +86,6 @@ const sum = (payments: readonly Payment[]) => payments.reduce((total, { cents })
 const paidOn = ({ payments, remembered }: Repair) => sum(payments) + remembered
 const owedOn = (repair: Repair) =>
   repair.estado === 'cancelled' ? 0 : Math.max(0, repair.price - paidOn(repair))
-
-const lastCut = (tiendaId: string) => cuts[tiendaId]!.at(-1)!
-const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 
 /** The first payment or part makes the sale. What the order remembers was paid when the device came, or was fetched. */
 function openSale(repair: Repair) {
@@ -154,7 +149,6 @@ const events = {
     const form = { ...stored, costoReparacion: price / 100, esSoloRevision: !price }
     await updateRecibo(repair.id, stored, form, settings)
     repair.price = price
-    if (repair.estado !== 'cancelled' && price > paidOn(repair)) repair.isSettled = false
   },
   async pay() {
     const repair = any('open')
@@ -196,10 +190,7 @@ const events = {
     await confirmarEntrega(repair.id, method)
     openSale(repair)
     const owed = owedOn(repair)
-    const isOfNow = repair.saleAt! >= midnight(now) && repair.saleAt! > lastCut(repair.tiendaId)
-    const isFirst = !repair.isSettled && !paidOn(repair)
-    if (isFirst && isOfNow) repair.isSettled = true
-    if (owed) repair.payments.push({ fecha: isFirst && isOfNow ? repair.saleAt! : now, cents: owed, method })
+    if (owed) repair.payments.push({ fecha: now, cents: owed, method })
     Object.assign(repair, { estado: 'delivered', deliveredAt: now })
   },
   async reopen() {
@@ -288,7 +279,7 @@ const events = {
     const { movimientoId } = await readOrden(repair.id)
     await write('test', (tx) => deleteDocument(tx, movimientoId!))
     shelf = shelf.filter((move) => move.repair !== repair.id)
-    Object.assign(repair, { remembered: paidOn(repair), payments: [], parts: {}, isSettled: false })
+    Object.assign(repair, { remembered: paidOn(repair), payments: [], parts: {} })
     repair.saleAt = undefined
   },
 }
