@@ -1,4 +1,5 @@
-import { StyleSheet } from 'react-native'
+import type { Ref } from 'react'
+import { StyleSheet, type View } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { radius, space } from './measures'
 import { useSurface } from './surface'
@@ -18,11 +19,12 @@ interface FieldBoxProps {
   /** From `useSpokenState`. */
   spoken: object
   disabled?: boolean
+  ref?: Ref<View>
 }
 
 /** Looks like a `TextField`, and opens something to choose from. */
 export function FieldBox(props: FieldBoxProps) {
-  const { label, icon, text, placeholder, isOpen, onPress, hasError, spoken, disabled } = props
+  const { label, icon, text, placeholder, isOpen, onPress, hasError, spoken, disabled, ref } = props
   const { colors } = useTheme()
   const tones = useTones()
   const { isCard, paper } = useSurface()
@@ -31,6 +33,7 @@ export function FieldBox(props: FieldBoxProps) {
     : { borderWidth: 1, borderColor: isCard ? colors.border : 'transparent' }
   return (
     <Touch
+      ref={ref}
       role="combobox"
       aria-label={`${label}: ${text ?? placeholder}`}
       aria-expanded={isOpen}

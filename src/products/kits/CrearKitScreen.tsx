@@ -5,12 +5,14 @@ import { usePermissions } from '../../session/business/permissions'
 import {
   askToRemove,
   attempt,
+  FormFieldsProvider,
   IconButton,
   MainAction,
   Screen,
   showAlert,
   UnreadPage,
   useLeaveGuard,
+  useMistakes,
   useOnce,
 } from '../../ui'
 import { goBack, type ScreenProps } from '../../ui/navigation'
@@ -18,7 +20,7 @@ import { PageContext } from '../editor/components/InView'
 import { KitContents } from './components/KitContents'
 import { KitDetails } from './components/KitDetails'
 import { KitPrices } from './components/KitPrices'
-import { findProblem } from './kitForm'
+import { findMistakes } from './kitForm'
 import { deleteKit, saveKit } from './saveKit'
 import { type CrearKitLogic, useCrearKitLogic } from './useCrearKitLogic'
 
@@ -59,6 +61,7 @@ function KitEditor({ logic }: { logic: CrearKitLogic }) {
   const { id, loaded, form, change, isDirty, costoTotal } = logic
   const { productos_crear, productos_editar, productos_eliminar } = usePermissions()
   const page = useRef<ScrollView>(null)
+  const { fields, refuse } = useMistakes(() => findMistakes(form, loaded?.form))
   const letGo = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este kit?',
@@ -69,8 +72,7 @@ function KitEditor({ logic }: { logic: CrearKitLogic }) {
     goBack()
   }
   const [save, isSaving] = useOnce(async () => {
-    const problem = findProblem(form, loaded?.form)
-    if (problem) return void showAlert(...problem)
+    if (refuse()) return
     if (!(await attempt('No se pudo guardar el kit.', () => saveKit({ id, loaded, form })))) return
     await showAlert('Éxito', 'Kit guardado correctamente.', [{ label: 'Aceptar' }])
     leave()
@@ -109,14 +111,16 @@ function KitEditor({ logic }: { logic: CrearKitLogic }) {
       }
     >
       <PageContext.Provider value={page}>
-        <KitDetails form={form} change={change} readOnly={readOnly} />
-        <KitContents logic={logic} readOnly={readOnly} />
-        <KitPrices
-          precio={form.precio}
-          onChange={(precio) => change({ precio })}
-          cost={costoTotal}
-          readOnly={readOnly}
-        />
+        <FormFieldsProvider value={fields}>
+          <KitDetails form={form} change={change} readOnly={readOnly} />
+          <KitContents logic={logic} readOnly={readOnly} />
+          <KitPrices
+            precio={form.precio}
+            onChange={(precio) => change({ precio })}
+            cost={costoTotal}
+            readOnly={readOnly}
+          />
+        </FormFieldsProvider>
       </PageContext.Provider>
     </Screen>
   )

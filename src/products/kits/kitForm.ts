@@ -1,4 +1,5 @@
 import type { KitItem, Producto } from '../../database/tables'
+import type { Mistake } from '../../ui'
 
 /** A part of a kit. */
 export interface KitComponent {
@@ -54,12 +55,17 @@ export function profitOf(precio: number | undefined, cost: number) {
   return { profit, margin: price > 0 ? (profit / price) * 100 : 0 }
 }
 
-/** What keeps a kit from being saved, as title and text. A price that nobody touched is as it is. */
-export function findProblem(form: KitForm, before?: KitForm): [title: string, text: string] | undefined {
+/** What keeps a kit from being saved. A price that nobody touched is as it is. */
+export function findMistakes(form: KitForm, before?: KitForm): Mistake[] {
   const { nombre, categoriaId, components, precio } = form
-  if (!nombre.trim()) return ['Faltan Datos', 'Por favor ingresa un nombre para el kit.']
-  if (!categoriaId) return ['Faltan Datos', 'Por favor selecciona una categoría.']
-  if (!components.length) return ['Sin Componentes', 'Agrega al menos un producto como componente al kit.']
-  if (!(precio! > 0) && (!before || !Object.is(precio, before.precio)))
-    return ['Precio Inválido', 'Por favor ingresa un precio al público válido mayor a 0.']
+  const isPrice = precio! > 0 || (before && Object.is(precio, before.precio))
+  const mistake = (field: keyof KitForm, title: string, message: string) => ({ field, title, message })
+  return [
+    !nombre.trim() && mistake('nombre', 'Faltan Datos', 'Por favor ingresa un nombre para el kit.'),
+    !categoriaId && mistake('categoriaId', 'Faltan Datos', 'Por favor selecciona una categoría.'),
+    !components.length &&
+      mistake('components', 'Sin Componentes', 'Agrega al menos un producto como componente al kit.'),
+    !isPrice &&
+      mistake('precio', 'Precio Inválido', 'Por favor ingresa un precio al público válido mayor a 0.'),
+  ].filter((found) => found !== false)
 }

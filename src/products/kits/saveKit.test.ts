@@ -9,7 +9,7 @@ import { useActiveStore } from '../../session/business/useActiveStore'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { savePicture } from '../../session/files/uploadFile'
-import { blankKit, costOf, findProblem, type KitComponent, type KitForm, profitOf } from './kitForm'
+import { blankKit, costOf, findMistakes, type KitComponent, type KitForm, profitOf } from './kitForm'
 import { loadKit } from './loadKit'
 import { deleteKit, saveKit } from './saveKit'
 
@@ -192,7 +192,7 @@ it('says what it lacks, and what it brings in', () => {
   const titles = [
     ...[{ nombre: ' ', components: [] }, { categoriaId: '' }, { components: [] }],
     ...[{ precio: undefined }, { precio: 0 }, { precio: Number.NaN }, {}],
-  ].map((changes) => findProblem({ ...form, ...changes })?.[0])
+  ].map((changes) => findMistakes({ ...form, ...changes })[0]?.title)
   const lacks = ['Faltan Datos', 'Faltan Datos', 'Sin Componentes']
   expect(titles).toEqual([...lacks, ...Array(3).fill('Precio Inválido'), undefined])
   expect([profitOf(150, 120), profitOf(150, 180), profitOf(undefined, 5)]).toEqual([

@@ -72,9 +72,7 @@ function RankedGood({ good, place, most }: { good: GoodSold; place: number; most
       <Place value={place} medals />
       <View style={styles.middle}>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={[styles.grow, bold]}>
-            {nombre}
-          </Text>
+          <Text style={[styles.grow, bold]}>{nombre}</Text>
           <Amount commas value={facturacion} color="primary" />
         </View>
         <Progress value={most > 0 ? unidades / most : 0} label={`${nombre}, frente al primero`} />

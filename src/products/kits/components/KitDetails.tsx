@@ -3,7 +3,7 @@ import { useLive } from '../../../database'
 import { queryClasses } from '../../../inventory/clasificacion/classQueries'
 import { useScannerStore } from '../../../inventory/useScannerStore'
 import { useWorkplace } from '../../../session/business/workplace'
-import { Card, space, TextField, useIsWide } from '../../../ui'
+import { Card, space, TextField, useFormFields, useIsWide } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 import { ClassificationField } from '../../editor/components/ClassificationField'
 import { PhotoArea } from '../../editor/components/PhotoArea'
@@ -19,6 +19,7 @@ interface KitDetailsProps {
 export function KitDetails({ form, change, readOnly }: KitDetailsProps) {
   const isWide = useIsWide()
   const { data: categorias } = useLive(queryClasses('categorias', useWorkplace()?.ownerId ?? ''))
+  const at = useFormFields()
   const scan = () => {
     useScannerStore.getState().setOnScanSuccess((codigoBarras) => change({ codigoBarras }))
     navigate('BarcodeScanner')
@@ -37,6 +38,7 @@ export function KitDetails({ form, change, readOnly }: KitDetailsProps) {
       <Card title="Datos Generales" padded style={isWide && styles.grow}>
         <View style={styles.fields}>
           <TextField
+            {...at('nombre')}
             label="Nombre del Kit"
             required
             placeholder="Ej. Combo Escolar Mochila + Cuadernos"
@@ -45,6 +47,7 @@ export function KitDetails({ form, change, readOnly }: KitDetailsProps) {
             editable={!readOnly}
           />
           <ClassificationField
+            {...at('categoriaId')}
             kind="categorias"
             required
             placeholder="Selecciona una categoría..."

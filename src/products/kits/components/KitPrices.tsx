@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { usePermissions } from '../../../session/business/permissions'
-import { Amount, AmountField, Card, radius, space, Text, useTones } from '../../../ui'
+import { Amount, AmountField, Card, radius, space, Text, useFormFields, useTones } from '../../../ui'
 import { profitOf } from '../kitForm'
 
 interface KitPricesProps {
@@ -13,6 +13,7 @@ interface KitPricesProps {
 /** What a kit costs and brings in. Costs are not for everybody. */
 export function KitPrices({ precio, onChange, cost, readOnly }: KitPricesProps) {
   const { precios_compra_ver } = usePermissions()
+  const at = useFormFields()
   const tones = useTones()
   const { profit, margin } = profitOf(precio, cost)
   const color = profit >= 0 ? 'success' : 'danger'
@@ -33,6 +34,7 @@ export function KitPrices({ precio, onChange, cost, readOnly }: KitPricesProps) 
           </View>
         )}
         <AmountField
+          {...at('precio')}
           label="Precio al Público"
           required
           suffix="MXN"
