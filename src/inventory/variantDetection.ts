@@ -66,12 +66,22 @@ export interface VariantCandidateRow {
   /** Nothing when the row has no usable price. */
   precioPublico?: number
   /** Where a column of its own says what tells it apart from others of the same name. */
-  variante?: { base: string; option: string; value: string }
+  variante?: RowVariant
+}
+
+export interface RowVariant {
+  base: string
+  option: string
+  value: string
+  /** The product that the shop has already, with other sizes. */
+  parentId?: string
 }
 
 /** New products that look like the variants of one. `Row` is whatever the caller knows about each. */
 export interface VariantGroupSuggestion<Row extends VariantCandidateRow> {
   id: string
+  /** A product that exists: they join its variants. */
+  parentId?: string
   commonBaseName: string
   suggestedAttributeName: string
   /** Whether the group is to be made; the user decides. */
@@ -86,9 +96,10 @@ const WIDEST_PRICE_RATIO = 5
 function suggestGroup<Row extends VariantCandidateRow>(rows: readonly Row[]) {
   const told = rows[0]?.variante
   if (told) {
-    if (rows.length === 1) return undefined
+    const { base, option, parentId } = told
+    if (rows.length === 1 && !parentId) return undefined
     const items = rows.map((row) => ({ variantValue: row.variante!.value, row }))
-    return { commonBaseName: told.base, suggestedAttributeName: told.option, enabled: true, items }
+    return { parentId, commonBaseName: base, suggestedAttributeName: option, enabled: true, items }
   }
   const { commonBaseName, suggestedAttributeName, values } = detectCommonBaseAndAttributes(
     rows.map((row) => row.nombre),

@@ -15,12 +15,12 @@ interface MetaDetalleModalProps extends Meta {
 }
 
 /** How far a goal has come, and by which sales, instalments and returns. */
-export function MetaDetalleModal({ meta, progreso, onClosed }: MetaDetalleModalProps) {
+export function MetaDetalleModal({ meta, progreso, isResult, onClosed }: MetaDetalleModalProps) {
   const { sheet } = useSheet(onClosed)
   const height = useWindowDimensions().height * 0.85 - 100
   const { data, error, retry } = useReadOnce(`meta ${meta.id}`, () => fetchDetallesMeta(db, meta))
   const isWide = useIsWide()
-  const summary = <MetaSummary meta={meta} progreso={progreso} />
+  const summary = <MetaSummary {...{ meta, progreso, isResult }} />
   const header = data && (
     <>
       {summary}

@@ -6,7 +6,7 @@ import { formatValorObjetivo } from '../formatValorObjetivo'
 import { colorOf, tagsOf } from '../metaLook'
 import type { Meta } from '../useMetasVentasLogic'
 
-export function MetaSummary({ meta, progreso }: Pick<Meta, 'meta' | 'progreso'>) {
+export function MetaSummary({ meta, progreso, isResult }: Omit<Meta, 'id'>) {
   const { porcentaje } = progreso
   const color = colorOf(progreso)
   const isWide = useIsWide()
@@ -48,16 +48,17 @@ export function MetaSummary({ meta, progreso }: Pick<Meta, 'meta' | 'progreso'>)
       )}
       <Progress value={porcentaje / 100} label="Progreso" color={color} />
       <Text variant="bodyMedium" color={color} style={bold}>
-        {statusOf({ meta, progreso }, isWide)}
+        {statusOf({ meta, progreso, isResult }, isWide)}
       </Text>
     </Card>
   )
 }
 
-function statusOf({ meta, progreso }: Pick<Meta, 'meta' | 'progreso'>, isWide: boolean): string {
+function statusOf({ meta, progreso, isResult }: Omit<Meta, 'id'>, isWide: boolean): string {
   const { superada, cumplida, restante, diasRestantes, horasRestantes } = progreso
   if (superada) return '🚀 ¡Meta superada!'
   if (cumplida) return isWide ? '🏆 Meta cumplida con éxito' : '🏆 Meta cumplida'
+  if (isResult) return `Faltaron ${formatValorObjetivo(restante, meta)}`
   const left =
     diasRestantes > 0
       ? counted(diasRestantes, 'día restante', 'días restantes')

@@ -24,8 +24,9 @@ export interface DuplicateMatch {
 }
 
 async function indexProducts(products: readonly KnownProduct[]) {
-  const parents = new Set(products.map((product) => product.parentId))
-  const hasOwnStock = (product: KnownProduct) => !product.isKit && !parents.has(product.id)
+  const variantsOf = groupBy(products, (product) => product.parentId ?? undefined)
+  variantsOf.delete(undefined)
+  const hasOwnStock = (product: KnownProduct) => !product.isKit && !variantsOf.has(product.id)
   const barcodes = new Map<string, KnownProduct>()
   /** Where several share a barcode, their names tell them apart. */
   const namedBarcodes = new Map<string, KnownProduct>()
@@ -43,8 +44,24 @@ async function indexProducts(products: readonly KnownProduct[]) {
     enter(names, normalizeString(product.nombre), product)
     enter(looseNames, withoutSeparators(product.nombre), product)
   })
+  /** The product with sizes that a row names. One with sizes and colours would have to be told both. */
+  const findParent = (base: string) => {
+    const product = looseNames.get(withoutSeparators(base))
+    const variants = variantsOf.get(product?.id) ?? []
+    const hasOneOption = variants.every(({ nombre }) => !nombre.includes(' / '))
+    return variants.length && hasOneOption ? product : undefined
+  }
   return {
     hasOwnStock,
+    /** A row with a size, as a size of the product that the shop has, if it has that. */
+    placeVariant: (row: ImportRow): ImportRow => {
+      if (!row.variante) return row
+      const { isAlone, ...variante } = row.variante
+      const parent = findParent(variante.base)
+      if (!parent) return isAlone ? { ...row, variante: undefined } : row
+      const nombre = `${variante.base} ${variante.value}`
+      return { ...row, nombre, variante: { ...variante, parentId: parent.id } }
+    },
     findByBarcode: (row: ImportRow) => {
       const barcode = barcodeOf(row)
       return namedBarcodes.get(withName(barcode, row.nombre)) ?? barcodes.get(barcode)
@@ -69,8 +86,8 @@ export async function findDuplicates(
   stock: ReadonlyMap<string, number>,
   onProgress?: (done: number) => void,
 ): Promise<{ duplicateMatches: DuplicateMatch[]; newRows: ImportRow[] }> {
-  const { hasOwnStock, findByBarcode, findByName } = await indexProducts(products)
-  const named = rows.filter((row) => row.nombre)
+  const { hasOwnStock, placeVariant, findByBarcode, findByName } = await indexProducts(products)
+  const named = rows.filter((row) => row.nombre).map(placeVariant)
   /** The barcode that the file has for each known product. Sizes of a shirt may share its name, but not this. */
   const barcodes = new Map(named.map((row) => [findByBarcode(row), barcodeOf(row)]))
   const match = (row: ImportRow) => {

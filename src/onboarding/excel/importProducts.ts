@@ -6,7 +6,7 @@ import { portionsOf } from '../portions'
 import { fileProducts } from './fileProducts'
 import type { ImportPlan } from './importPlan'
 import { updateProducts } from './knownProducts'
-import { createParents, createProducts } from './newProducts'
+import { completeParents, createParents, createProducts } from './newProducts'
 import type { StockLine } from './stockLines'
 
 /** Saves everything, or nothing when it fails. The warnings are for the user. */
@@ -33,6 +33,7 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
       successCount += rows.length
       onProgress(duplicateMatches.length + done)
     }
+    await completeParents(tx, groups)
     if (lines.length > 0) {
       await createDocument(tx, {
         tipoMovimiento: DocumentType.comprobacion,

@@ -1,6 +1,9 @@
+import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { alive } from '../../database/conditions'
 import { newRecord } from '../../database/newRecord'
 import {
+  AttributeKey,
   type ProductAttribute,
   type Producto,
   type ProductoUbicacion,
@@ -8,6 +11,7 @@ import {
   productos,
   productoUbicaciones,
   variantName,
+  variantOptions,
 } from '../../database/tables'
 import {
   DEFAULT_OPTION,
@@ -17,6 +21,8 @@ import {
 } from '../../inventory/variantAttributes'
 import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
+import { saveOptions } from '../../products/saving/saveOptions'
+import { readAttributes } from '../../products/variants/readAttributes'
 import { type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
 import { quantityOf, type StockLine } from './stockLines'
@@ -29,9 +35,11 @@ interface VariantOf {
   parent: NewProduct
   optionName: string
   value: string
+  /** As all of its product. */
+  isUnlimited?: boolean
 }
 
-/** Creates the parents of the accepted groups, and tells the variants among the rows. */
+/** Creates the parents of the accepted groups, those that exist apart, and tells the variants among the rows. */
 export async function createParents(
   tx: Tx,
   ownerId: string,
@@ -41,7 +49,16 @@ export async function createParents(
   const variants = new Map<ImportRow, VariantOf>()
   const parents: NewProduct[] = []
   const attributes: NewAttribute[] = []
-  for (const { commonBaseName, suggestedAttributeName, items } of suggestions) {
+  for (const { parentId, commonBaseName, suggestedAttributeName, items } of suggestions) {
+    const known = parentId && (await readParent(tx, parentId))
+    if (known) {
+      const { parent, options, isUnlimited } = known
+      const optionName = options[0]?.name ?? suggestedAttributeName
+      for (const { row, variantValue } of items) {
+        variants.set(row, { parent, optionName, value: variantValue, isUnlimited })
+      }
+      continue
+    }
     const first = items[0]!.row
     const filing = files.filingOf(first)
     const parent = {
@@ -66,6 +83,27 @@ export async function createParents(
   await tx.upsert(productos, parents as Producto[])
   await tx.upsert(productAttributes, attributes as ProductAttribute[])
   return variants
+}
+
+async function readParent(tx: Tx, id: string) {
+  const isAlive = and(eq(productos.id, id), alive(productos))
+  const parent = await tx.select().from(productos).where(isAlive).get()
+  const attributes = (await readAttributes(tx, [id])).get(id)
+  return (
+    parent && {
+      parent,
+      options: variantOptions(attributes?.[AttributeKey.variantOptions]),
+      isUnlimited: attributes?.[AttributeKey.stockIlimitado] === 'true',
+    }
+  )
+}
+
+/** Products that existed list the sizes that have joined them. */
+export async function completeParents(tx: Tx, suggestions: readonly VariantGroupSuggestion<ImportRow>[]) {
+  for (const { parentId } of suggestions) {
+    const known = parentId && (await readParent(tx, parentId))
+    if (known) await saveOptions(tx, parentId, known.options)
+  }
 }
 
 /** Creates the products of some rows, and gives the lines of the stock check for those that there are any of. */
@@ -101,6 +139,10 @@ export async function createProducts(
     const ofProduct = variant ? [optionValueAttribute(variant.optionName, variant.value)] : row.attributes
     for (const attribute of ofProduct) {
       attributes.push({ ...newRecord(ownerId), ...attribute, productId: product.id })
+    }
+    if (variant?.isUnlimited) {
+      const unlimited = { attributeKey: AttributeKey.stockIlimitado, attributeValue: 'true' }
+      attributes.push({ ...newRecord(ownerId), ...unlimited, productId: product.id })
     }
     for (const ubicacionId of files.placesOf(row)) {
       places.push({ ...newRecord(ownerId), productoId: product.id, ubicacionId })

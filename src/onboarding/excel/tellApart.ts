@@ -10,6 +10,9 @@ import { partProducts } from './sameProduct'
 const OPTION =
   /^(talla|color|tamano|medida|modelo|numero|presentacion|sabor|capacidad|material|diseno|estilo|variante|opcion)/
 
+/** Those that say it also of a row that is alone: other numbers and models may be anything. */
+const SIZE = /^(talla|color|tamano|medida|sabor|presentacion|capacidad)/
+
 const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 
 /** Headings are often written in capitals. */
@@ -23,7 +26,8 @@ function optionsOf(products: readonly ImportRow[], header: readonly Cell[]) {
     if (!values.every(Boolean)) return []
     // A running number is no size: without a heading that says so, the values must.
     const found = suggestAttribute(values)
-    const isOption = OPTION.test(normalizeString(withoutAccents(heading))) || found !== 'Modelo'
+    const name = normalizeString(withoutAccents(heading))
+    const isOption = products.length > 1 ? OPTION.test(name) || found !== 'Modelo' : SIZE.test(name)
     return isOption ? { name: capitalised(heading) || found, values } : []
   })
 }
@@ -42,11 +46,12 @@ export async function tellApart(rows: readonly ImportRow[], header: readonly Cel
   const told = new Map<ImportRow, ImportRow>()
   await mapInSlices([...sameName.values()], (group) => {
     const products = partProducts(group)
-    if (products.length < 2) return
+    const isAlone = products.length === 1
     const options = optionsOf(
       products.map(([first]) => first!),
       header,
     )
+    if (!options.length || (isAlone && options.length > 1)) return
     const single = options.find(({ values }) => areDistinct(values))
     const joined = products.map((_, index) => options.map(({ values }) => values[index]).join(' '))
     const option = single ?? (areDistinct(joined) ? { name: 'Modelo', values: joined } : undefined)
@@ -54,8 +59,8 @@ export async function tellApart(rows: readonly ImportRow[], header: readonly Cel
     products.forEach((product, index) => {
       const value = option.values[index]!
       for (const row of product) {
-        const variante = { base: row.nombre, option: option.name, value }
-        told.set(row, { ...row, nombre: `${row.nombre} ${value}`, variante })
+        const variante = { base: row.nombre, option: option.name, value, isAlone }
+        told.set(row, { ...row, nombre: isAlone ? row.nombre : `${row.nombre} ${value}`, variante })
       }
     })
   })

@@ -198,6 +198,26 @@ it('reads a price list as people write it, and brings only its new prices when i
   expect(await all()).toHaveLength(5)
   expect(await stock()).toHaveLength(3)
 
+  // New sizes join those that are there, also one that comes alone; others aren't taken for their product.
+  importer().reset()
+  await importFile('Producto,Talla,Precio', 'Playera polo,XG,210')
+  importer().reset()
+  await importFile('Producto,Talla,Precio', 'Playera polo,M,199', 'Playera polo,XXG,220')
+  expect((await prices()).slice(1)).toEqual([
+    ['Playera polo', 195],
+    ['Playera polo - CH', 195],
+    ['Playera polo - G', 195],
+    ['Playera polo - M', 199],
+    ['Playera polo - XG', 210],
+    ['Playera polo - XXG', 220],
+  ])
+  const [, polo, ...sizes] = await all()
+  expect(new Set(sizes.map(({ parentId }) => parentId))).toEqual(new Set([polo!.id]))
+  const [options] = await db.select().from(productAttributes).where(eq(productAttributes.productId, polo!.id))
+  expect(JSON.parse(options!.attributeValue)).toEqual([
+    { name: 'Talla', values: ['CH', 'M', 'G', 'XG', 'XXG'] },
+  ])
+
   // Told apart by their names where nobody wants them grouped.
   importer().reset()
   await importer().handleFileUpload('Nombre,Color\nLápiz,Rojo\nLápiz,Azul')

@@ -1,4 +1,5 @@
 import type { ProductAttribute } from '../../../database/tables'
+import type { RowVariant } from '../../../inventory/variantDetection'
 import { parseAmount } from '../../../lib/amounts'
 import { roundMoney } from '../../../lib/money'
 import { mapInSlices } from '../../../lib/slices'
@@ -32,8 +33,11 @@ export interface ImportRow {
   /** The cells that are neither name, code, quantity, location nor price, also those of columns without a field. */
   others: Cell[]
   attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
-  /** What tells it apart from rows of the same name: `nombre` ends with it. */
-  variante?: { base: string; option: string; value: string }
+  /**
+   * What tells it apart from rows of the same name: `nombre` ends with it. Of a row that is alone nobody knows yet whether
+   * the shop has other sizes of it: it has its bare name.
+   */
+  variante?: RowVariant & { isAlone?: boolean }
   /** What the user is told about this row after the import. */
   warnings: string[]
 }

@@ -48,7 +48,7 @@ interface GroupProps {
 }
 
 function Group({ group, onToggle }: GroupProps) {
-  const { commonBaseName, suggestedAttributeName, enabled, items } = group
+  const { parentId, commonBaseName, suggestedAttributeName, enabled, items } = group
   const { purpleVibrant } = useTones()
   return (
     <Card
@@ -66,6 +66,11 @@ function Group({ group, onToggle }: GroupProps) {
             color="purpleVibrant"
             label={`Atributo: ${suggestedAttributeName} (${counted(items.length, 'opción', 'opciones')})`}
           />
+          {parentId && (
+            <Text variant="bodySmall" color="textSecondary">
+              Se agrega al producto que ya tienes.
+            </Text>
+          )}
         </View>
         <Touch
           role="switch"
