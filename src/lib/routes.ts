@@ -77,7 +77,6 @@ export type RootRoutes = {
   PreviewClienteModal: { clienteId: string }
   SelectMovimientoTypeModal: None
   SwitchStoreModal: None
-  SelectDatabaseModal: None
   ImportDataModal: { summary: ImportSummary }
   ExcelImportScreen: None
 }
