@@ -57,13 +57,15 @@ export const onPush: typeof device.onPush = (listener) => {
 
 export const onPress: typeof device.onPress = (listener) => {
   const press = ({ type, detail }: Event) => {
-    if (type === EventType.PRESS) listener(detail.notification?.data)
+    if (type !== EventType.PRESS) return
+    // Both libraries keep the last press: it would count as the one that started the app when its screens are built anew.
+    void notifee.getInitialNotification()
+    listener(detail.notification?.data)
   }
   const stopForeground = notifee.onForegroundEvent(press)
   // Shown while the app was open, pressed after it was left.
   notifee.onBackgroundEvent(async (event) => press(event))
   const pushes = Notifications.addNotificationResponseReceivedListener(({ notification }) => {
-    // Else it would count as the press that started the app when its screens are built anew.
     Notifications.clearLastNotificationResponse()
     listener(notification.request.content.data)
   })

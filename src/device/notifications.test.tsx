@@ -30,7 +30,7 @@ it('shows the pushes that have something to show', async () => {
   await listener.mock.results[0]!.value
 })
 
-it('hears of presses in the open app, after it was left, and on pushes', () => {
+it('hears of presses in the open app, after it was left, and on pushes, and leaves none for the next start', () => {
   const listener = jest.fn()
   onPress(listener)
   const press = (data: Record<string, number>, type = EventType.PRESS) => ({
@@ -44,4 +44,6 @@ it('hears of presses in the open app, after it was left, and on pushes', () => {
   const [respond] = expo.addNotificationResponseReceivedListener.mock.calls[0]!
   respond({ notification: { request: { content: { data: { n: 4 } } } } } as never)
   expect(listener.mock.calls.flat()).toEqual([{ n: 1 }, { n: 3 }, { n: 4 }])
+  expect(notifee.getInitialNotification).toHaveBeenCalledTimes(2)
+  expect(expo.clearLastNotificationResponse).toHaveBeenCalledTimes(1)
 })
