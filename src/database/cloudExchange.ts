@@ -26,7 +26,7 @@ export async function receiveInto(
       .filter(hasId)
       .map((record) => table.columns.map((column) => clean(record[column.name], column)))
     missed.push(...(await findMissed(statements, schema, table, incoming)))
-    const { rows, madeHere } = await spareUnsent(statements, table, incoming)
+    const { rows, madeHere } = await spareUnsent(statements, schema, table, incoming)
     await upsertRows(statements, table, rows)
     await joinMade(statements, table, madeHere)
   }
@@ -83,12 +83,21 @@ interface Unsent {
  * Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. `madeHere`
  * are records of this device that another one has made as well.
  */
-async function spareUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
+async function spareUnsent(
+  statements: Statements,
+  { typed }: Schema,
+  table: TableFacts,
+  incoming: Value[][],
+) {
   const unsent = await readUnsent(statements, table, incoming)
   const madeHere: Value[][] = []
   if (unsent.size === 0) return { rows: incoming, madeHere }
   const stored = await readRows(statements, table, [...unsent.keys()])
-  const updatedAt = table.columns.findIndex(({ name }) => name === 'updated_at')
+  const placeOf = (wanted: string) => table.columns.findIndex(({ name }) => name === wanted)
+  const updatedAt = placeOf('updated_at')
+  const typedColumns =
+    typed?.at.table === table.declaration ? [typed.at, ...typed.columns].map(({ name }) => name) : []
+  const typedAt = placeOf(typedColumns[0] ?? '')
   const rows = incoming.flatMap((row) => {
     const changes = unsent.get(row[0]!)
     if (!changes) return [row]
@@ -100,7 +109,10 @@ async function spareUnsent(statements: Statements, table: TableFacts, incoming: 
     if (isJoined) madeHere.push(own)
     // Of a record that tells when it was changed, like a till, the latest state counts and not the last to be sent.
     if (Number(row[updatedAt]) > Number(own[updatedAt])) return [row]
-    const spared = isJoined ? edited : columns
+    const isTypedLater = Number(row[typedAt]) > Number(own[typedAt])
+    const spared = (isJoined ? edited : columns).filter(
+      (name) => !(isTypedLater && typedColumns.includes(name)),
+    )
     return [row.map((value, index) => (spared.includes(table.columns[index]!.name) ? own[index]! : value))]
   })
   return { rows, madeHere }

@@ -10,6 +10,8 @@ export interface Schema {
   documents?: SQLiteTable[]
   /** What somebody may add to a document, by the columns that name it: that keeps one which was deleted elsewhere. */
   additions?: { to: SQLiteTable; columns: SQLiteColumn[] }
+  /** What somebody typed, with its moment: the latest holds, whoever sends last. */
+  typed?: { at: SQLiteColumn; columns: SQLiteColumn[] }
   /** Values that older versions wrote another way. */
   respelt?: Respelt[]
 }

@@ -40,6 +40,11 @@ export const schema = {
   ],
   documents: [t.movimientos, t.ordenesServicio],
   additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
+  // A phone that buys writes down, too, which cost it has reckoned from.
+  typed: {
+    at: t.productos.costoInicialEn,
+    columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
+  },
   // Stock, tills and reports would pass over such a sale.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }
