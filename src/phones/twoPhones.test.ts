@@ -100,3 +100,25 @@ it('hears of what the other phone sends between its reading and its sending', as
     expect([stock.taza! - before.stock.taza!, cash - before.cash]).toEqual([2, -60])
   }
 })
+
+it('makes one collaborator of one that two phones invite, so that he keeps no right by the other', async () => {
+  for (const [index, phone] of shop.phones.entries()) {
+    const tiendas = { centro: true, norte: index > 0 }
+    await phone.createUserWithInvitation({
+      nombre: 'Beto',
+      correo: 'beto@correo.mx',
+      perfilId: 'p1',
+      tiendas,
+    })
+  }
+  await exchange(shop.phones)
+  const people = await a.db.select().from(a.usuarios)
+  expect(people).toMatchObject([{ nombre: 'Beto', perfilId: 'p1' }])
+
+  // Who is hired again doesn't find the stores of then.
+  await a.deleteUserWithInvitation(people[0]!)
+  const again = await a.createUserWithInvitation({ nombre: 'Beto', correo: 'beto@correo.mx' })
+  expect(again.id).not.toBe(people[0]!.id)
+  await exchange(shop.phones)
+  await expectSameRecords(shop.phones)
+})

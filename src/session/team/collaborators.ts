@@ -1,7 +1,9 @@
 import { and, asc, eq, ne } from 'drizzle-orm'
 import { db, type Tx, write } from '../../database'
 import { sameEverywhere } from '../../database/conditions'
+import { newRecord } from '../../database/newRecord'
 import { type Usuario, userTiendas, usuarios } from '../../database/tables'
+import { deriveId, newId, textInId } from '../../lib/ids'
 import { isLocalUser, normalizeEmail } from '../business/localUser'
 import { requireOwner } from '../business/permissions'
 import { useAuthStore } from '../business/useAuthStore'
@@ -42,18 +44,21 @@ export async function createUserWithInvitation(details: CollaboratorDetails): Pr
   const correoElectronico = await checkEmail(details.correo)
   await addUserInvitation(ownerId, correoElectronico)
   return write('createUser', async (tx) => {
-    const [usuario] = await tx
-      .insert(usuarios)
-      .values({
-        nombre: details.nombre.trim(),
-        correoElectronico,
-        telefono: details.telefono?.trim() ?? '',
-        perfilId: details.perfilId,
-        userId: ownerId,
-      })
-      .returning()
-    await assignStores(tx, usuario!, details.tiendas)
-    return usuario!
+    // Two phones that invite him before they hear of each other make one: else the rights of the other would stay.
+    const id = deriveId(ownerId, 'usuario', textInId(correoElectronico))
+    const usuario: Usuario = {
+      ...newRecord(ownerId),
+      // Who comes back is somebody new: the stores of then still belong to his old record.
+      id: (await tx.$count(usuarios, eq(usuarios.id, id))) ? newId() : id,
+      nombre: details.nombre.trim(),
+      correoElectronico,
+      telefono: details.telefono?.trim() ?? '',
+      photoUrl: null,
+      perfilId: details.perfilId ?? null,
+    }
+    await tx.insertOnce(usuarios, usuario)
+    await assignStores(tx, usuario, details.tiendas)
+    return usuario
   })
 }
 
