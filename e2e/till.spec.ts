@@ -122,5 +122,5 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await search(counter, 'coatepec')
   await expect(counter.getByRole('button', { name: /Café de Coatepec.*38 uds/ })).toBeVisible()
   await chooseCliente(counter, /Rosa Elena Cruz/)
-  await expect(counter.getByText('Con deuda vencida de $50.00')).toBeVisible()
+  await expect(counter.getByText('Debe $50.00')).toBeVisible()
 })
