@@ -10,6 +10,7 @@ import {
   isTallerBusinessType,
   tiendas,
 } from '../../database/tables'
+import { deriveId } from '../../lib/ids'
 import { normalizeString } from '../../lib/text'
 import { requireOwner } from '../../session/business/permissions'
 import { addressOf, COMPANY_FIELDS } from '../../settings/empresa/empresaFields'
@@ -46,33 +47,38 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
       .where(ownedBy(tiendas, userId))
       .orderBy(sameEverywhere(tiendas))
     const [settings] = await queryConfiguracion(tx, userId)
-    /** Columns that are not named stay as they are, or empty. */
-    const change = <Row>(row: Row | undefined, values: Partial<Row>): Row => {
-      const changed: unknown = { ...newRecord(userId), ...row, ...values }
-      return changed as Row
+    /**
+     * Columns that are not named stay as they are, or empty. Two phones that set up the business make the same records:
+     * with a store for each, neither would know what the other has sold.
+     */
+    async function save<T extends typeof empresas | typeof tiendas | typeof configuracionGlobal>(
+      table: T,
+      name: string,
+      row: T['$inferSelect'] | undefined,
+      values: Partial<T['$inferSelect']>,
+    ) {
+      const saved: unknown = { ...newRecord(userId), id: deriveId(userId, name), ...row, ...values }
+      if (row) await tx.upsert(table, [saved as T['$inferSelect']])
+      else await tx.insertOnce(table, saved as T['$inferInsert'])
     }
 
-    await tx.upsert(empresas, [change(empresa, { ...typed, ...(logoUrl && { logoUrl }) })])
-    await tx.upsert(tiendas, [
-      change(tienda, {
-        store__id: tienda?.store__id ?? `store_${Date.now()}`,
-        nombre,
-        direccion: addressOf(typed),
-        telefono,
-        ...(logoUrl && { foto_uri: logoUrl }),
+    await save(empresas, 'empresa', empresa, { ...typed, ...(logoUrl && { logoUrl }) })
+    await save(tiendas, 'tienda', tienda, {
+      store__id: tienda?.store__id ?? `store_${Date.now()}`,
+      nombre,
+      direccion: addressOf(typed),
+      telefono,
+      ...(logoUrl && { foto_uri: logoUrl }),
+    })
+    await save(configuracionGlobal, 'configuracion', settings, {
+      tipoNegocio,
+      nombreNegocio: nombre,
+      // Never "off": a shop that becomes a workshop gets its menu by its kind.
+      ...(isTallerBusinessType(tipoNegocio) && {
+        tallerModuloActivo: settings?.tallerModuloActivo ?? true,
       }),
-    ])
-    await tx.upsert(configuracionGlobal, [
-      change(settings, {
-        tipoNegocio,
-        nombreNegocio: nombre,
-        // Never "off": a shop that becomes a workshop gets its menu by its kind.
-        ...(isTallerBusinessType(tipoNegocio) && {
-          tallerModuloActivo: settings?.tallerModuloActivo ?? true,
-        }),
-        ...(!settings && { tallerPedirDesbloqueo: true, tallerDiasGarantiaDefecto: 30 }),
-      }),
-    ])
+      ...(!settings && { tallerPedirDesbloqueo: true, tallerDiasGarantiaDefecto: 30 }),
+    })
     await saveCategories(tx, userId, categories, subcategories)
   })
 }
