@@ -44,8 +44,7 @@ export async function whatIsLeft({ id, nombre }: Tienda): Promise<string | undef
   ].filter((part) => part !== false)
   if (!left.length) return undefined
   const list = [left.slice(0, -1).join(', '), left.at(-1)].filter(Boolean).join(' y ')
-  const listed = [plans.length && 'las cuentas', devices && 'los equipos'].filter(Boolean).join(' y ')
-  const kept = listed && ` En las listas de las demás sucursales seguirán ${listed}.`
+  const kept = plans.length || devices ? ' Lo demás seguirá en las listas de las otras sucursales.' : ''
   const lost = pieces > 0 ? ' Para conservar las piezas, transfiérelas antes a otra sucursal.' : ''
   return `En ${nombre} quedan ${list}.${lost}${kept}`
 }
