@@ -96,6 +96,20 @@ describe('in whatever order it is typed', () => {
   })
 })
 
+it('knows that a transfer went to another store than the one that was counted since', async () => {
+  await count(10)
+  const lines = [cafe(5)]
+  const move = await create({ tipoMovimiento: 'Transferencia', clienteId: 'norte', fecha: day(2), lines })
+  await saveMovimiento(
+    { tipoMovimiento: DocumentType.comprobacion, fecha: day(3), tiendaId: 'norte' },
+    cafe(5),
+  )
+  await buy({ fecha: day(4) }, cafe(10, 60))
+  expect(await average()).toBe(45)
+  await edit(move, { clienteId: 'sur' })
+  expect(await average()).toBe(42)
+})
+
 it('begins anew with a cost that somebody types', async () => {
   await count(10)
   const old = await buy({ fecha: day(2) }, cafe(10, 50))

@@ -58,7 +58,8 @@ export async function updatePrecioCompraPromedio(
 
 const isSameGoods = (before: Changed, after: Changed) =>
   isSameRows(before.lines, after.lines) &&
-  (['fecha', 'estadoCompra', 'proveedorId'] as const).every(
+  // Of a transfer the customer is the store that gets the goods.
+  (['fecha', 'estadoCompra', 'proveedorId', 'clienteId'] as const).every(
     (column) => before.movimiento[column] === after.movimiento[column],
   )
 
