@@ -78,7 +78,7 @@ test('two tills serve customers, one of them without network, and agree afterwar
   for (const page of [phone, counter]) {
     await expectStock(page, 'coatepec', /Café de Coatepec.*37 uds/)
     await chooseCliente(page, /Hugo Paz/)
-    await expect(page.getByText('Con deuda vencida de $50.00')).toBeVisible()
+    await expect(page.getByText('Debe $50.00')).toBeVisible()
   }
 
   // Another page ends the sale that was begun, if she says so.
