@@ -2,7 +2,7 @@ import { useCallback, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import type { Producto, Servicio } from '../database/tables'
 import { useStaysInStore } from '../session/business/workplace'
-import { useAllowedStores, useStoreName } from '../session/tiendas/tiendasQueries'
+import { useStoreLabel } from '../session/tiendas/tiendasQueries'
 import { attempt, confirm, showAlert, useIsWide, useLeaveGuard, useOnce } from '../ui'
 import { goBack } from '../ui/navigation'
 import type { EditorKind, EditorWords } from './editorKind'
@@ -51,8 +51,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const [search, setSearch] = useState('')
   const field = useRef<TextInput>(null)
   const isWide = useIsWide()
-  const tiendaNombre = useStoreName(tiendaId)
-  const hasOtherStores = useAllowedStores().data?.some(({ id }) => id !== tiendaId)
+  const tiendaNombre = useStoreLabel(tiendaId)
 
   const makeRoom = useCallback((text?: string) => {
     setSearch((typed) => restOfSearch(typed, text))
@@ -89,7 +88,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     ...{
       kind,
       tiendaId,
-      tiendaNombre: hasOtherStores ? tiendaNombre : undefined,
+      tiendaNombre,
       document,
       isMain,
       step,

@@ -6,16 +6,23 @@ import { deleteAbono, recordAbono } from '../../ledger/plans/abonos'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { formatMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
-import { openBusiness } from '../../session/business/workplace'
+import { openBusiness, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 
-/** Takes an instalment: whoever may open a plan may take one. */
+/**
+ * Takes an instalment: whoever may open a plan may take one. The money goes into the till of the store where its sheet was
+ * opened.
+ */
 export async function createAbono(
   movimientoId: string,
   abono: Pick<Abono, 'monto' | 'metodoPago'> & { fecha?: number },
+  begunIn?: string,
 ): Promise<void> {
   await requirePermission('ventas_ver')
-  const owed = await writeMoney('crearAbono', { movimientoId }, (tx) => recordAbono(tx, movimientoId, abono))
+  const tiendaId = begunIn && (await workplaceIn(begunIn)).tiendaId
+  const owed = await writeMoney('crearAbono', { movimientoId }, (tx) =>
+    recordAbono(tx, movimientoId, { ...abono, tiendaId }),
+  )
   tellOfAbono(abono.monto, owed)
 }
 

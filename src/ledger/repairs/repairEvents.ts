@@ -35,6 +35,8 @@ interface Payment {
   monto: number
   /** "Efectivo", "Tarjeta" or "Transferencia". */
   metodoPago: string
+  /** Whose till takes it: where the user works, unless it was begun elsewhere. */
+  tiendaId?: string
 }
 
 const deviceOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} ${modelo}`
@@ -79,6 +81,7 @@ export async function deliverRepair(
   tx: Tx,
   ordenId: string,
   metodoPago: string,
+  tiendaId?: string,
 ): Promise<Repair & { settled: number }> {
   const before = await readActiveOrden(tx, ordenId)
   const { orden, venta } = await openRepairSale(tx, before, {
@@ -90,8 +93,8 @@ export async function deliverRepair(
   const isFirst = isPaymentPlan(venta) && abono === 0
   if (settled > 0) {
     // Two phones that both hand it back have taken the money once.
-    if (isFirst) await addFirstAbono(tx, venta, { monto: settled, metodoPago, fecha: now })
-    else await addAbono(tx, venta, { monto: settled, metodoPago })
+    if (isFirst) await addFirstAbono(tx, venta, { monto: settled, metodoPago, fecha: now, tiendaId })
+    else await addAbono(tx, venta, { monto: settled, metodoPago, tiendaId })
   }
   return {
     settled,

@@ -159,10 +159,13 @@ export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) 
 export async function addFirstAbono(
   tx: Tx,
   venta: Movimiento,
-  paid: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> & Partial<Pick<Abono, 'tiendaId'>>,
+  {
+    tiendaId = paidIn(venta),
+    ...paid
+  }: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> & { tiendaId?: string },
 ) {
   const record = { ...newRecord(venta.userId), id: firstAbonoId(venta) }
-  await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId: paidIn(venta), ...paid })
+  await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId, ...paid })
 }
 
 /** Makes a plan of a sale that was paid at once. What it brought in then is one of its instalments. */

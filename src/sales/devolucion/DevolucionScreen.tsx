@@ -58,6 +58,7 @@ function Devolucion() {
     <>
       <Screen
         title="Devolución / Cambio"
+        subtitle={devolucion.tiendaNombre}
         onBack={goBack}
         scroll={hasGoods}
         foot={

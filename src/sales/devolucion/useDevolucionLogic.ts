@@ -2,6 +2,7 @@ import { useState } from 'react'
 import * as exchange from '../../cart/saleCart'
 import type { Producto, Servicio } from '../../database/tables'
 import { useStaysInStore, useWorkplace } from '../../session/business/workplace'
+import { useStoreLabel } from '../../session/tiendas/tiendasQueries'
 import {
   addReturnItem,
   availableOf,
@@ -37,6 +38,7 @@ export function useDevolucionLogic() {
   return {
     ...devolucion,
     ...totals,
+    tiendaNombre: useStoreLabel(tiendaId ?? ''),
     change,
     /** Reads the sale first: what was paid for it, and what is still owed. */
     async addReturnItem(product: Producto | Servicio, line: ReturnCartItem['line'], quantity: number) {

@@ -74,6 +74,13 @@ export function useWorkplace(): Workplace | undefined {
   return ownerId && user && tiendaId && storeOwnerId === ownerId ? { ownerId, tiendaId, user } : undefined
 }
 
+/** The store where a sheet was opened, for what it saves. */
+export function useBegunIn(): string | undefined {
+  const active = useWorkplace()
+  const [begunIn] = useState(active?.tiendaId)
+  return begunIn
+}
+
 /** For the page around what is begun in a store, see `useStaysInStore`. */
 export function useStay(): Stay {
   const active = useWorkplace()

@@ -22,6 +22,12 @@ export function useStoreName(id: string | null): string {
   return data ? (data[0]?.nombre ?? 'Desconocida') : '…'
 }
 
+/** What an editor says of its store, where there are several. */
+export function useStoreLabel(tiendaId: string): string | undefined {
+  const nombre = useStoreName(tiendaId)
+  return useAllowedStores().data?.some(({ id }) => id !== tiendaId) ? nombre : undefined
+}
+
 export const queryTienda = (id: string) =>
   db
     .select()

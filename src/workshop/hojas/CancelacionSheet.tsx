@@ -4,6 +4,7 @@ import { joinReads } from '../../database/joinReads'
 import { refundableOf } from '../../ledger/repairs/repairEvents'
 import { queryPartsLeft } from '../../ledger/repairs/repairParts'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
+import { useBegunIn } from '../../session/business/workplace'
 import { FormSheet, showAlert, Text, TextField } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { useFormSheet } from '../../ui/useFormSheet'
@@ -46,19 +47,21 @@ export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
     metodo: 'Efectivo',
     descontarDeCaja: true,
   })
+  const begunIn = useBegunIn()
   const handleConfirmarCancelacion = async () => {
     const problem = problemOf(reembolso, refundable)
     if (problem) {
       void showAlert('Monto inválido', problem)
       return false
     }
-    await confirmarCancelacion(orden.id, {
+    const cancelacion = {
       motivo,
       reembolso: amountOf(reembolso, refundable),
       metodoReembolso: reembolso.metodo,
       descontarDeCaja: reembolso.descontarDeCaja,
       sinUsar,
-    })
+    }
+    await confirmarCancelacion(orden.id, cancelacion, begunIn)
   }
   const form = useFormSheet({
     sheet: useSheet(onClose),

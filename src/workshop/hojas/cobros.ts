@@ -5,23 +5,29 @@ import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledg
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
-import { workplace } from '../../session/business/workplace'
+import { workplaceIn } from '../../session/business/workplace'
 import { wordsOf, writeNota } from '../notaCancelacion'
 import { changeOfEstado, enterOrden } from '../ordenTrail'
 import { putBack } from './refacciones'
 
-// The money of an order: each of these is one write, with its entry in the trail.
+// The money of an order: each of these is one write, with its entry in the trail. It passes the till of the store where the
+// sheet was opened.
 
-export const registrarAbono = (ordenId: string, monto: number, metodoPago: string) =>
-  writeMoney('registrarAbonoTaller', { ordenServicioId: ordenId }, (tx) =>
-    payRepair(tx, ordenId, { monto, metodoPago }),
+const tillOf = async (begunIn: string | undefined) => begunIn && (await workplaceIn(begunIn)).tiendaId
+
+export async function registrarAbono(ordenId: string, monto: number, metodoPago: string, begunIn?: string) {
+  const tiendaId = await tillOf(begunIn)
+  return writeMoney('registrarAbonoTaller', { ordenServicioId: ordenId }, (tx) =>
+    payRepair(tx, ordenId, { monto, metodoPago, tiendaId }),
   )
+}
 
 /** Hands the device back, and takes what is still owed for it. */
-export const confirmarEntrega = (ordenId: string, metodoPago: string) =>
-  writeMoney('confirmarEntregaTaller', { ordenServicioId: ordenId }, async (tx) => {
+export async function confirmarEntrega(ordenId: string, metodoPago: string, begunIn?: string) {
+  const tiendaId = await tillOf(begunIn)
+  return writeMoney('confirmarEntregaTaller', { ordenServicioId: ordenId }, async (tx) => {
     const before = await readOrden(tx, ordenId)
-    const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago)
+    const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago, tiendaId)
     const settlement = settled > 0 ? `. Saldo liquidado: ${plainMoney(settled)}` : ''
     await enterOrden(tx, { orden, venta }, TallerAuditAction.ENTREGA_LIQUIDACION, {
       resumen:
@@ -42,6 +48,7 @@ export const confirmarEntrega = (ordenId: string, metodoPago: string) =>
       ],
     })
   })
+}
 
 export interface Cancelacion {
   motivo: string
@@ -55,15 +62,15 @@ export interface Cancelacion {
 }
 
 /** Cancels an order, or takes a delivered device back. */
-export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) =>
-  writeMoney('confirmarCancelacionTaller', { ordenServicioId: ordenId }, async (tx) => {
+export async function confirmarCancelacion(ordenId: string, cancelacion: Cancelacion, begunIn?: string) {
+  const till = cancelacion.descontarDeCaja ? (await workplaceIn(begunIn)).tiendaId : undefined
+  return writeMoney('confirmarCancelacionTaller', { ordenServicioId: ordenId }, async (tx) => {
     const { metodoReembolso, descontarDeCaja } = cancelacion
     const monto = roundMoney(cancelacion.reembolso)
     const before = await readOrden(tx, ordenId)
     const words = wordsOf(before)
     const motivo = cancelacion.motivo.trim() || words.usual
-    const tiendaId = descontarDeCaja ? workplace().tiendaId : undefined
-    const { orden: cancelled, venta, retained } = await cancelRepair(tx, ordenId, { monto, tiendaId })
+    const { orden: cancelled, venta, retained } = await cancelRepair(tx, ordenId, { monto, tiendaId: till })
     const { abono } = cancelled
 
     const medio = `${metodoReembolso} - ${refundOrigin(descontarDeCaja)}`
@@ -82,3 +89,4 @@ export const confirmarCancelacion = (ordenId: string, cancelacion: Cancelacion) 
     })
     for (const productoId of cancelacion.sinUsar ?? []) await putBack(tx, orden, productoId)
   })
+}

@@ -73,7 +73,7 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
     else navigation.dispatch(StackActions.replace('DetalleOrdenTaller', { ordenId }))
   })
   return (
-    <Screen title={titleOf(orden?.id)} onBack={goBack} scrollRef={page}>
+    <Screen title={titleOf(orden?.id)} subtitle={logic.tiendaNombre} onBack={goBack} scrollRef={page}>
       <PageContext.Provider value={page}>
         <FormFieldsProvider value={fields}>
           <ClienteCard {...logic} />

@@ -7,6 +7,7 @@ import { queryOrden } from '../../ledger/repairs/repairSale'
 import { newId } from '../../lib/ids'
 import { isSame } from '../../products/editor/itemForm'
 import { openBusiness, useStaysInStore, useWorkplace } from '../../session/business/workplace'
+import { useStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { getTallerPresets } from '../tallerPresets'
 import { blankRecibo, type ReciboForm, toRecibo } from './reciboForm'
 import { createRecibo, updateRecibo } from './reciboService'
@@ -45,6 +46,7 @@ export function useNuevoReciboTallerLogic({ settings, presets, orden, stored }: 
     form,
     change,
     isDirty,
+    tiendaNombre: useStoreLabel(orden?.tiendaId ?? tiendaId ?? ''),
     addRefacciones: (productos: readonly Producto[]) =>
       setForm((now) => ({ ...now, refacciones: productos.reduce(addRefaccion, now.refacciones) })),
     /** With none the line goes. */
