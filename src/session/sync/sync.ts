@@ -4,6 +4,7 @@ import { isOffline } from '../firebase/reachability'
 import { moveTimesBack } from './aheadTimes'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
+import { keepLastStore } from './keepLastStore'
 import { beginPass } from './pass'
 import { pull } from './pull'
 import { push, settleLastBatch } from './push'
@@ -114,6 +115,7 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
     await settleLastBatch(pass)
     await moveTimesBack(device, pass.startedAt)
     await pull(pass, isForced && tries === TRIES)
+    await keepLastStore(pass)
     if (await push(pass, isForced)) return
   }
 }
