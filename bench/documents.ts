@@ -11,10 +11,10 @@ const CUSTOMERS = 2000
 const tiendaId = STORES[0]!
 const types = listedTypes(Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])) as Permissions)
 
-/** What the cards show, without any rule: who, where to, what was paid and whether the repair was cancelled. */
+/** What the cards show, without any rule: who, where to, what was paid and where the repair stands. */
 const PAGE = `select m.*, c.nombre, p.nombre,
     (select sum(monto) from abonos where movimiento_id = m.id and is_deleted = 0),
-    exists (select 1 from ordenes_servicio where movimiento_id = m.id and estado = 'cancelado'),
+    (select estado from ordenes_servicio where id = m.orden_servicio_id or movimiento_id = m.id),
     (select nombre from tiendas where id = m.cliente_id)
   from movimientos m indexed by movimientos_tienda_id_fecha
   left join clientes c on c.id = m.cliente_id left join proveedores p on p.id = m.proveedor_id

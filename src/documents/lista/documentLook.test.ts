@@ -1,19 +1,20 @@
 import { groupMovimientosByDate } from './documentDays'
 import { bandOf, type ListedDocument, lookOf, unitsOf } from './documentLook'
 
-const documento = (values: object, records: object = {}) => {
-  const own = {
-    tipoMovimiento: 'Venta',
-    metodoPago: 'efectivo',
-    estadoCompra: '',
-    costoTotal: 500,
+const documento = (values: object, records: object = {}) =>
+  ({
+    ...{ id: 'x', tipoMovimiento: 'Venta', metodoPago: 'efectivo', estadoCompra: '', costoTotal: 500 },
+    ...{
+      unidadesTotales: 5,
+      ordenServicioId: null,
+      estadoOrden: null,
+      comentarios: '',
+      paid: 0,
+      returned: 0,
+    },
     ...values,
-  }
-  return {
-    ...{ id: 'x', unidadesTotales: 5, ordenServicioId: null, estadoOrden: null, comentarios: '', ...own },
-    records: { ...own, total: 500, paid: 0, returned: 0, isCancelled: false, ...records },
-  } as ListedDocument
-}
+    ...records,
+  }) as ListedDocument
 const credito = { metodoPago: 'credito' }
 const orden = { ordenServicioId: 'o' }
 

@@ -15,17 +15,17 @@ import type { ColorName } from '../../ui'
 /** A document with its account, as the list and the detail read it. */
 export interface ListedDocument
   extends Pick<
-    Movimiento,
-    | 'id'
-    | 'tipoMovimiento'
-    | 'metodoPago'
-    | 'estadoCompra'
-    | 'costoTotal'
-    | 'unidadesTotales'
-    | 'ordenServicioId'
-    | 'comentarios'
-  > {
-  records: PlanRecords
+      Movimiento,
+      | 'id'
+      | 'tipoMovimiento'
+      | 'metodoPago'
+      | 'estadoCompra'
+      | 'costoTotal'
+      | 'unidadesTotales'
+      | 'ordenServicioId'
+      | 'comentarios'
+    >,
+    Pick<PlanRecords, 'paid' | 'returned'> {
   /** Of a repair; nothing where its order is gone. */
   estadoOrden: string | null
 }
@@ -67,27 +67,26 @@ const PURCHASE_COLORS: Record<string, ColorName> = {
 
 /** How it was paid, or where it stands. */
 export function bandOf(documento: ListedDocument): Band | undefined {
-  const { metodoPago, estadoCompra, records } = documento
+  const { metodoPago, estadoCompra, estadoOrden, costoTotal: total } = documento
   const kind = kindOf(documento)
   if (kind === 'compra') {
     return { label: estadoCompra || 'Sin estado', color: PURCHASE_COLORS[estadoCompra] ?? 'textSecondary' }
   }
   if (kind !== 'venta' && kind !== 'taller') return undefined
-  const { owed, isOpen } = balanceOf(records)
+  const isCancelled = estadoCompra === WorkshopSaleState.cancelada || estadoOrden === 'cancelado'
+  const { owed, isOpen } = balanceOf({ ...documento, total, isCancelled })
   const isPlan = isPlanMethod(metodoPago)
   const rest = isOpen ? `Saldo Pendiente: ${formatMoney(owed)}` : 'Liquidado 100%'
   if (kind === 'taller') {
-    if (records.isCancelled || estadoCompra === WorkshopSaleState.cancelada) {
-      return { label: 'Taller (Cancelado) ❌', color: 'danger' }
-    }
+    if (isCancelled) return { label: 'Taller (Cancelado) ❌', color: 'danger' }
     // Paid is not yet handed back.
-    const isDelivered = documento.estadoOrden ? documento.estadoOrden === 'entregado' : !isOpen
+    const isDelivered = estadoOrden ? estadoOrden === 'entregado' : !isOpen
     const label = isDelivered ? 'Taller (Entregado) ✅' : 'Taller (En Proceso)'
     // Without a price there is nothing to pay yet.
-    const note = records.total > 0 ? (isPlan ? rest : 'Pagado (Contado)') : undefined
+    const note = total > 0 ? (isPlan ? rest : 'Pagado (Contado)') : undefined
     return { label, color: 'primary', note }
   }
-  if (records.isCancelled) return { label: 'Cancelado', color: 'danger' }
+  if (isCancelled) return { label: 'Cancelado', color: 'danger' }
   return {
     label: methodName(metodoPago) || 'Contado',
     color: isOpen ? 'orangeWarning' : 'success',
