@@ -4,7 +4,7 @@ import { isOffline } from '../firebase/reachability'
 import { moveTimesBack } from './aheadTimes'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import { type Device, thisDevice } from './device'
-import { keepLastStore } from './keepLastStore'
+import { keepNeeded } from './keepNeeded'
 import { beginPass } from './pass'
 import { pull } from './pull'
 import { push, settleLastBatch } from './push'
@@ -115,7 +115,7 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
     await settleLastBatch(pass)
     await moveTimesBack(device, pass.startedAt)
     await pull(pass, isForced && tries === TRIES)
-    await keepLastStore(pass)
+    await keepNeeded(pass)
     if (await push(pass, isForced)) return
   }
 }
