@@ -96,6 +96,14 @@ describe('in whatever order it is typed', () => {
   })
 })
 
+it('weighs no purchase with its own goods, though they came before the day that it was given', async () => {
+  await count(10)
+  const compra = await buy({ fecha: day(2) }, cafe(10, 50))
+  await write('test', (tx) => updateDocument(tx, compra.id, { movidoEn: day(3) }))
+  await edit(compra, { fecha: day(5) })
+  expect(await average()).toBe(40)
+})
+
 it('knows that a transfer went to another store than the one that was counted since', async () => {
   await count(10)
   const lines = [cafe(5)]

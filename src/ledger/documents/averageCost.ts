@@ -130,6 +130,8 @@ interface StockEvent {
   turn: number
 }
 
+const GOODS_OF_PURCHASE = 3
+
 /** What happened to a product, in the order of time. */
 function eventsOf(history: readonly StockRow[]): StockEvent[] {
   const events: StockEvent[] = []
@@ -140,7 +142,13 @@ function eventsOf(history: readonly StockRow[]): StockEvent[] {
       // Nobody has counted what has no moment.
       if (at > 0) events.push({ ...event, kind, at, cantidad, turn: 1 })
     } else if (cantidad)
-      events.push({ ...event, kind: 'moved', at, cantidad, turn: kind === 'purchase' ? 3 : 0 })
+      events.push({
+        ...event,
+        kind: 'moved',
+        at,
+        cantidad,
+        turn: kind === 'purchase' ? GOODS_OF_PURCHASE : 0,
+      })
   }
   return events.sort(
     (a, b) =>
@@ -160,15 +168,23 @@ function averageOf(
   let average = begin.cost
   /** What the purchase that is being taken in has brought so far. */
   let bought = { id: '', cantidad: 0 }
-  for (const { kind, at, tiendaId, movimientoId, cantidad, precio } of events) {
+  /** What a purchase has brought before its own day, and when. */
+  const cameBefore = new Map<string, { cantidad: number; at: number }>()
+  for (const { kind, at, tiendaId, movimientoId, cantidad, precio, turn } of events) {
     const shelf = shelves.get(tiendaId) ?? { stock: 0, countedAt: 0 }
     if (kind === 'counted') shelves.set(tiendaId, { stock: cantidad, countedAt: at })
     else if (kind === 'moved') {
       if (at > shelf.countedAt) shelves.set(tiendaId, { ...shelf, stock: shelf.stock + cantidad })
+      if (turn === GOODS_OF_PURCHASE) {
+        const came = cameBefore.get(movimientoId)?.cantidad ?? 0
+        cameBefore.set(movimientoId, { cantidad: came + cantidad, at })
+      }
     } else if (at > begin.at) {
       if (bought.id !== movimientoId) bought = { id: movimientoId, cantidad: 0 }
       const stock = isUnlimited ? 0 : sumQuantities([...shelves.values()].map((place) => place.stock))
-      const before = Math.max(0, stock) + bought.cantidad
+      const came = cameBefore.get(movimientoId)
+      const own = came && came.at > shelf.countedAt ? came.cantidad : 0
+      const before = Math.max(0, stock - own) + bought.cantidad
       bought.cantidad += cantidad
       if (before + cantidad > 0) average = (before * average + cantidad * precio) / (before + cantidad)
     }
