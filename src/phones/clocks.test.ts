@@ -41,3 +41,17 @@ it('dates by the cloud what a phone has made while its date was ahead', async ()
   expect(await b.db.select().from(b.abonos)).toMatchObject([{ fecha: picked }])
   expect((await documentOf(a, id)).fechaEdicion).toBeLessThan(Date.now() + HOUR)
 })
+
+it('leaves the start of a shift where it was, when its cut was made while the date was ahead', async () => {
+  const cut = async () =>
+    b.hacerCorte(await b.contarCaja(), { contadoEfectivo: 0, montoRetirado: 0, comentarios: '' })
+  await cut()
+  await exchange(shop.phones)
+  await sell(b, { taza: 1 })
+  await ahead(2, cut)
+  await exchange(shop.phones)
+  const [first, second] = await a.db.select().from(a.cortesHistoricos).orderBy(a.cortesHistoricos.fechaCorte)
+  expect(second!.fechaCorte).toBeLessThan(Date.now() + HOUR)
+  // Else it looks as if a cut before it had arrived late.
+  expect(second!.createdAt).toBeCloseTo(first!.fechaCorte, 2)
+})

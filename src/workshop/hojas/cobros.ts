@@ -83,7 +83,7 @@ export async function confirmarCancelacion(ordenId: string, cancelacion: Cancela
     await enterOrden(tx, { orden, venta }, TallerAuditAction.CANCELACION, {
       resumen: `${words.summary} Motivo: ${motivo}${refund}`,
       totalAnterior: abono,
-      totalNuevo: monto,
+      totalNuevo: sumMoney([abono, -monto]),
       diferenciaTotal: monto && -monto,
       cambios: [changeOfEstado(before, orden)],
     })

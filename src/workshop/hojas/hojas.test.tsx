@@ -175,6 +175,12 @@ it('pays back no money that a part of the repair has brought back before', async
   await isClosed()
   expect(await till()).toEqual([0, 0])
   expect((await readOrden()).notasTecnicas).toContain('Reembolsado: $725.00')
+  const entry = (await db.select().from(movimientoHistorial)).at(-1)!
+  expect(JSON.parse(entry.detalles)).toMatchObject({
+    totalAnterior: 800,
+    totalNuevo: 75,
+    diferenciaTotal: -725,
+  })
 })
 
 it('leaves the till alone when the money comes from elsewhere, and cancels once', async () => {
