@@ -1,5 +1,7 @@
 /** How long the screen may wait for its turn, in milliseconds. */
 const SLICE = 50
+/** Whoever has so many items has just worked on them, and the first slice would come on top. */
+const MANY = 1000
 
 /** Lets the screen draw and answer taps before the work goes on. */
 export const pause = (milliseconds = 0) => new Promise<void>((resolve) => setTimeout(resolve, milliseconds))
@@ -11,6 +13,7 @@ export async function mapInSlices<T, R>(
   onProgress?: (done: number) => void,
 ): Promise<R[]> {
   const results: R[] = []
+  if (items.length > MANY) await pause()
   let sliceEnd = Date.now() + SLICE
   for (const item of items) {
     results.push(work(item, results.length))
