@@ -26,6 +26,7 @@ test('a store is opened with the keyboard alone', async ({ device }) => {
   await page.keyboard.press('Space')
   await tabTo(page, 'button', 'Sucursales')
   await page.keyboard.press('Enter')
+  await expect(page).toHaveTitle('Sucursales · Quimbo')
   await tabTo(page, 'button', 'Nueva Sucursal')
   await page.keyboard.press('Enter')
 
@@ -44,6 +45,7 @@ test('a store is opened with the keyboard alone', async ({ device }) => {
   await tabTo(page, 'button', 'Volver')
   await page.keyboard.press('Enter')
   await expect(page.getByRole('button', { name: 'Sucursales' })).toBeFocused()
+  await expect(page).toHaveTitle('Configuración · Quimbo')
 
   // A page that is drawn anew with each of its tabs.
   await press(page, 'Volver')

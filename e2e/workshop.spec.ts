@@ -84,6 +84,12 @@ test('a repair goes from the counter into the warranty, and every device knows w
   await fill(phone, 'Anticipo / Abono ($)', '100')
   await press(phone, 'Guardar y Generar Recibo')
   await expect(phone.getByRole('heading', { name: 'Orden #00001' })).toBeVisible()
+  // This browser can hand no files to other apps.
+  const printed = new Promise<void>((resolve) => void phone.exposeFunction('print', () => resolve()))
+  await press(phone, 'Recibo')
+  await press(phone, 'Compartir / Imprimir')
+  await printed
+  await press(phone, 'Cerrar')
 
   await phone.context().route('https://wa.me/**', (route) => route.fulfill({ body: '' }))
   const receipt = await sendWhatsApp(phone)

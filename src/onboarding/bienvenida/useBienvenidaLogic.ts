@@ -4,7 +4,7 @@ import type { ScrollView } from 'react-native'
 import type { Empresa } from '../../database/tables'
 import { toggled } from '../../lib/toggled'
 import { isLocalPicture, uploadFile } from '../../session/files/uploadFile'
-import { showAlert, useOnce } from '../../ui'
+import { isMotionReduced, showAlert, useOnce } from '../../ui'
 import { navigationRef } from '../../ui/navigation'
 import { secondTap } from '../doubleTap'
 import { suggestedCategories, suggestedSubcategories } from './categorySuggestions'
@@ -75,7 +75,7 @@ export function useBienvenidaLogic(userId: string, existingEmpresa?: Empresa) {
     if (currentStep === 1 && problem) {
       setAsked(true)
       // What must be answered stands at its top.
-      page.current?.scrollTo({ y: 0 })
+      page.current?.scrollTo({ y: 0, animated: !isMotionReduced() })
       showAlert(problem)
     } else if (currentStep < 4 || (await save())) setStep(currentStep + 1)
   })

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, type RefObject, useContext, useRef } from 'react'
 import { type ScrollView, View, type ViewProps } from 'react-native'
-import { space } from '../../../ui'
+import { isMotionReduced, space } from '../../../ui'
 
 /** The page that `InView` may scroll. */
 export const PageContext = createContext<RefObject<ScrollView | null> | null>(null)
@@ -18,7 +18,10 @@ export function InView({ children, ...props }: ViewProps & { children: ReactNode
     const shown = await measure(view.current)
     if (shown.end <= frame.end) return
     const content = await measure((page as unknown as { getInnerViewRef: () => View }).getInnerViewRef())
-    page.scrollTo({ y: shown.end + space.l - content.top - (frame.end - frame.top) })
+    page.scrollTo({
+      y: shown.end + space.l - content.top - (frame.end - frame.top),
+      animated: !isMotionReduced(),
+    })
   }
   return (
     <View ref={view} onLayout={reveal} {...props}>
