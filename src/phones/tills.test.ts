@@ -28,6 +28,16 @@ const lastCut = async ({ db, cortesHistoricos, readClosedShift }: Phone) => {
   return readClosedShift(db, cortes.at(-1)!.id)
 }
 
+const receive = (id: string, costoReparacion: number) =>
+  counter.write('orden', async (tx) =>
+    tx.insert(counter.ordenesServicio).values({
+      ...{ clienteNombre: 'Olga', tipoEquipo: 'Bicicleta', modelo: 'Benotto', fallaReportada: '' },
+      ...{ id, numeroOrden: 1, userId: counter.ownerId, tiendaId: 'centro', costoReparacion },
+      ...{ saldoPendiente: costoReparacion, abono: 0, estado: 'listo', diasGarantia: 0 },
+      fechaIngreso: counter.cloudNow(),
+    }),
+  )
+
 it('misses nothing where another phone had cut the till, and taken the money out', async () => {
   await counter.actualizarFondoInicial(100)
   await sell(counter, { taza: 10 })
@@ -65,18 +75,21 @@ it('only counts when the till is reckoned anew by a phone that has not heard of 
 })
 
 it('expects what was paid for a repair after a cut, though the workshop had not heard of it', async () => {
-  const orden = { clienteNombre: 'Olga', tipoEquipo: 'Bicicleta', modelo: 'Benotto', fallaReportada: '' }
-  await counter.write('orden', async (tx) =>
-    tx.insert(counter.ordenesServicio).values({
-      ...{ ...orden, id: 'bici', numeroOrden: 1, userId: counter.ownerId, tiendaId: 'centro' },
-      ...{ costoReparacion: 800, saldoPendiente: 800, abono: 0, estado: 'listo', diasGarantia: 0 },
-      fechaIngreso: counter.cloudNow(),
-    }),
-  )
+  await receive('bici', 800)
   const [cafe] = await office.db.select().from(office.productos)
   await exchange(shop.phones)
   await office.addRefacciones('bici', [cafe!])
   await cut(counter, 0, 0)
   await office.confirmarEntrega('bici', 'Efectivo')
   expect(await settle()).toEqual([800, 800])
+})
+
+it('takes the rest of a repair once, though two phones hand it back', async () => {
+  const [before] = await settle()
+  await receive('moto', 500)
+  await counter.registrarAbono('moto', 200, 'Efectivo')
+  await exchange(shop.phones)
+  await counter.confirmarEntrega('moto', 'Efectivo')
+  await office.confirmarEntrega('moto', 'Efectivo')
+  expect(await settle()).toEqual([before! + 500, before! + 500])
 })

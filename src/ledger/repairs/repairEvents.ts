@@ -15,17 +15,18 @@ import { Problem } from '../../lib/problems'
 import { sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from '../documents/documentLines'
 import { updateDocument } from '../documents/updateDocument'
-import { addAbono, recordAbono } from '../plans/abonos'
+import { recordAbono } from '../plans/abonos'
 import { queryRefunded } from '../returns/returnQueries'
 import { saveOrden } from './repairBalance'
 import {
-  addFirstAbono,
+  addAbonoOnce,
   followOrden,
   openRepairSale,
   type Repair,
   readActiveOrden,
   readOrden,
   readRepairSale,
+  restAbonoId,
 } from './repairSale'
 
 // What happens to a repair, with its sale, its payments and what the order tells of them. Each gives the order and the
@@ -93,8 +94,8 @@ export async function deliverRepair(
   const isFirst = isPaymentPlan(venta) && abono === 0
   if (settled > 0) {
     // Two phones that both hand it back have taken the money once.
-    if (isFirst) await addFirstAbono(tx, venta, { monto: settled, metodoPago, fecha: now, tiendaId })
-    else await addAbono(tx, venta, { monto: settled, metodoPago, tiendaId })
+    const id = isFirst ? undefined : await restAbonoId(tx, venta, abono)
+    await addAbonoOnce(tx, venta, { id, monto: settled, metodoPago, fecha: now, tiendaId })
   }
   return {
     settled,

@@ -13,7 +13,7 @@ import {
   ordenesServicio,
   WorkshopSaleState,
 } from '../../database/tables'
-import { deriveId } from '../../lib/ids'
+import { deriveId, newId } from '../../lib/ids'
 import { toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { createDocument, type NewDocument } from '../documents/createDocument'
@@ -149,28 +149,37 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
       }
     : { monto: costoTotal, fecha: venta.fecha, metodoPago: venta.metodoPago }
   if (paid.monto <= 0 || (await sumOfAbonos(tx, id)) !== null) return
-  await addFirstAbono(tx, venta, { ...paid, tiendaId: venta.tiendaId })
+  await addAbonoOnce(tx, venta, { ...paid, tiendaId: venta.tiendaId })
 }
 
 /** Whichever phone takes the first payment of a sale gives it the same id. */
 export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) =>
   deriveId(userId, 'abono', id)
 
-export async function addFirstAbono(
+/** The same for the rest, after so much was paid. Where that has been paid before, it is another payment. */
+export async function restAbonoId(tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> {
+  const restId = deriveId(userId, 'abono', id, toCents(paidBefore))
+  const isTaken = await tx.$count(abonos, and(eq(abonos.id, restId), alive(abonos)))
+  return isTaken ? newId() : restId
+}
+
+/** A payment that two phones may both take. */
+export async function addAbonoOnce(
   tx: Tx,
   venta: Movimiento,
   {
+    id = firstAbonoId(venta),
     tiendaId = paidIn(venta),
     ...paid
-  }: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> & { tiendaId?: string },
+  }: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> & { id?: string; tiendaId?: string },
 ) {
-  const record = { ...newRecord(venta.userId), id: firstAbonoId(venta) }
+  const record = { ...newRecord(venta.userId), id }
   await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId, ...paid })
 }
 
 /** Makes a plan of a sale that was paid at once. What it brought in then is one of its instalments. */
 export async function makePlan(tx: Tx, venta: Movimiento, monto: number): Promise<Movimiento> {
   const { fecha, metodoPago, tiendaId } = venta
-  if (monto > 0) await addFirstAbono(tx, venta, { monto, fecha, metodoPago, tiendaId })
+  if (monto > 0) await addAbonoOnce(tx, venta, { monto, fecha, metodoPago, tiendaId })
   return updateDocument(tx, venta.id, { metodoPago: 'credito', audit: null })
 }
