@@ -11,9 +11,9 @@ import { requireUnreturned } from './returnedGoods'
 
 /**
  * Marks a document as deleted: its goods and its money no longer count, its number isn't given again. A transfer goes in
- * both stores, from where it began. Gives the document as it was; nothing when another phone was faster.
+ * both stores, from where it began. The trail tells the reason, if there is one. Gives the document as it was; nothing when another phone was faster.
  */
-export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | undefined> {
+export async function deleteDocument(tx: Tx, id: string, reason?: string): Promise<Movimiento | undefined> {
   const movimiento = await tx
     .select()
     .from(movimientos)
@@ -31,7 +31,7 @@ export async function deleteDocument(tx: Tx, id: string): Promise<Movimiento | u
     .where(inArray(movimientos.id, [id, ...twins]))
   await updatePrecioCompraPromedio(tx, { movimiento, lines }, undefined)
   const usuario = await getCurrentUserInfo(tx)
-  const detallesObj = { resumen: deletionSummary(movimiento) }
+  const detallesObj = { resumen: reason ?? deletionSummary(movimiento) }
   const entry = {
     ...{ usuario, detallesObj, ownerUserId: movimiento.userId },
     tipoAccion: TallerAuditAction.ELIMINACION,
