@@ -28,6 +28,10 @@ export const minimumStock = (item: Item, ownerId: SQLWrapper | string): SQL<numb
 export const hasVariants = ({ id }: Pick<Item, 'id'>): SQL =>
   sql`exists ${subSelect`select 1 from productos v where v.parent_id = ${id} and v.is_deleted = 0`}`
 
+/** Kits have what their parts have, and products with variants what those have. */
+export const hasOwnStock = ({ id, isKit }: Pick<Item, 'id'> & { isKit: SQLWrapper }): SQL =>
+  sql`(${isKit} is not 1 and not ${hasVariants({ id })})`
+
 /** The products of a store that run low or are sold out (`is_out`), by the cached stock. */
 export const shortProducts = (ownerId: string, tiendaId: string): SQL => sql`
   select p.id, p.nombre, p.created_at, s.stock_actual as stock, s.stock_actual <= 0 as is_out

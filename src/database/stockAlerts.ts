@@ -1,8 +1,8 @@
-import { and, eq, inArray, not, type SQL, sql } from 'drizzle-orm'
+import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { counted } from '../lib/text'
 import type { Reader } from './'
 import { alive } from './conditions'
-import { hasVariants, minimumStock } from './runsLow'
+import { hasOwnStock, minimumStock } from './runsLow'
 import { productos, stockPorTienda, tiendas, UNLIMITED_STOCK } from './tables'
 
 export interface StockAlert {
@@ -48,7 +48,7 @@ export async function findStockAlerts(
     )
     .innerJoin(productos, eq(productos.id, stockPorTienda.productoId))
     .leftJoin(tiendas, eq(tiendas.id, stockPorTienda.tiendaId))
-    .where(and(alive(productos), sql`${productos.isKit} is not 1`, not(hasVariants(productos))))
+    .where(and(alive(productos), hasOwnStock(productos)))
   const groups = new Map<string, { alert: StockAlert; tienda: string | null; names: string[] }>()
   for (const { minimum, ...fall } of falls) {
     // Where the minimum is switched off nobody wants to hear of the product.

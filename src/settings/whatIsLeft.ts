@@ -1,7 +1,7 @@
-import { and, eq, gt, lt, not, notInArray, sql } from 'drizzle-orm'
+import { and, eq, gt, lt, notInArray, sql } from 'drizzle-orm'
 import { db } from '../database'
 import { alive } from '../database/conditions'
-import { hasVariants } from '../database/runsLow'
+import { hasOwnStock } from '../database/runsLow'
 import { ordenesServicio, productos, stockPorTienda, type Tienda, UNLIMITED_STOCK } from '../database/tables'
 import { totalOwed } from '../ledger/plans/paymentPlan'
 import { queryPlans } from '../ledger/plans/planQueries'
@@ -22,9 +22,7 @@ export async function whatIsLeft({ id, nombre }: Tienda): Promise<string | undef
         gt(stockActual, 0),
         lt(stockActual, UNLIMITED_STOCK),
         alive(productos),
-        // They have what their parts or variants have.
-        sql`${productos.isKit} is not 1`,
-        not(hasVariants(productos)),
+        hasOwnStock(productos),
       ),
     )
   const pieces = roundQuantity(stock?.pieces ?? 0)

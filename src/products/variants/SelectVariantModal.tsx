@@ -1,12 +1,11 @@
-import { and, asc, eq, getTableColumns } from 'drizzle-orm'
 import { useMemo } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { db, useLive } from '../../database'
-import { alive } from '../../database/conditions'
-import { type Producto, productos, stockPorTienda, UNLIMITED_STOCK } from '../../database/tables'
+import { useLive } from '../../database'
+import { type Producto, UNLIMITED_STOCK } from '../../database/tables'
 import { usePicture } from '../../inventory/catalogue/usePicture'
 import { formatUnits } from '../../lib/quantities'
 import { Amount, Badge, Divider, MainAction, Row, Sheet, space, Text, Thumbnail, Unread } from '../../ui'
+import { queryVariants } from './queryVariants'
 import { sortVariantsByRelevance } from './variantRelevance'
 
 interface SelectVariantModalProps {
@@ -22,17 +21,6 @@ interface SelectVariantModalProps {
   onSelectAllVariants?: false | ((variants: Producto[]) => void)
   onClose: () => void
 }
-
-const queryVariants = (parentId: string, tiendaId: string) =>
-  db
-    .select({ ...getTableColumns(productos), stock: stockPorTienda.stockActual })
-    .from(productos)
-    .leftJoin(
-      stockPorTienda,
-      and(eq(stockPorTienda.tiendaId, tiendaId), eq(stockPorTienda.productoId, productos.id)),
-    )
-    .where(and(eq(productos.parentId, parentId), alive(productos)))
-    .orderBy(asc(productos.createdAt), asc(productos.id))
 
 /** Asks which variant of a product is meant. The page that found the product draws it, and lets the product go after. */
 export function SelectVariantModal(props: SelectVariantModalProps) {
