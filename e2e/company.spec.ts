@@ -1,7 +1,7 @@
 import { lupita } from './account'
 import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
-import { add, chooseCliente, openNew } from './selling'
+import { sellOnPlan } from './selling'
 import { chooseFile, fill, openSettings, press } from './shop'
 
 const PICTURE = 'src/assets/icon.png'
@@ -13,14 +13,7 @@ test('a shop gets a new name and logo, and its owner a new photo, on every devic
   test.slow()
   const { phone, counter } = await openShopOnBoth(cloud, device)
 
-  await openNew(phone, 'Venta')
-  await add(phone, 'coatepec', /Café de Coatepec/)
-  await chooseCliente(phone, /Rosa/)
-  await press(phone, 'Cobrar $80.00')
-  await phone.getByRole('radio', { name: 'Apartado' }).click()
-  await press(phone, 'Confirmar Pago')
-  await press(phone, 'Nueva Venta')
-  await press(phone, 'Volver')
+  await sellOnPlan(phone, 'Apartado', /Rosa/)
 
   await openSettings(phone, 'Empresa')
   await phone.getByRole('button', { name: /^Datos de la empresa/ }).click()

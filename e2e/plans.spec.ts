@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { openShopOnBoth } from './counterShop'
 import { expect, test } from './device'
-import { add, chooseCliente, openNew, openPlans } from './selling'
+import { openPlans, sellOnPlan } from './selling'
 import { fill, press } from './shop'
 
 const planOf = (page: Page, state: string) =>
@@ -24,14 +24,7 @@ test('a customer pays her layaway in three instalments at two tills', async ({ c
   await fill(phone, 'Nombre completo', 'Ana Sol')
   await fill(phone, 'Teléfono', '+52 33 1234 5678')
   await press(phone, 'Guardar Cliente')
-  await openNew(phone, 'Venta')
-  await add(phone, 'coatepec', /Café de Coatepec/)
-  await chooseCliente(phone, /Ana Sol/)
-  await press(phone, 'Cobrar $80.00')
-  await phone.getByRole('radio', { name: 'Apartado' }).click()
-  await press(phone, 'Confirmar Pago')
-  await press(phone, 'Nueva Venta')
-  await press(phone, 'Volver')
+  await sellOnPlan(phone, 'Apartado', /Ana Sol/)
 
   for (const page of [phone, counter]) {
     await openPlans(page)

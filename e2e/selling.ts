@@ -23,6 +23,18 @@ export const chooseCliente = async (page: Page, nombre: RegExp) => {
   await pick(page, nombre)
 }
 
+/** Sells a bag of coffee, on a phone, that the customer pays later. */
+export async function sellOnPlan(phone: Page, kind: 'Crédito' | 'Apartado', cliente: RegExp) {
+  await openNew(phone, 'Venta')
+  await add(phone, 'coatepec', /Café de Coatepec/)
+  await chooseCliente(phone, cliente)
+  await press(phone, 'Cobrar $80.00')
+  await phone.getByRole('radio', { name: kind }).click()
+  await press(phone, 'Confirmar Pago')
+  await press(phone, 'Nueva Venta')
+  await press(phone, 'Volver')
+}
+
 export async function openPlans(page: Page) {
   if (!isPhone(page)) return page.getByRole('link', { name: 'Planes de Pago' }).click()
   await openSection(page, 'Movimientos')

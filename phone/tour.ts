@@ -73,6 +73,7 @@ process.on('unhandledRejection', note)
 travel(process.argv[2]!)
   .catch(note)
   .then(() => {
-    console.log(problems.join('\n'))
+    // React tells of an error again when it has tried once more.
+    console.log([...new Set(problems)].join('\n'))
     process.exit(problems.length ? 1 : 0)
   })
