@@ -34,6 +34,8 @@ export class Reachability {
   /** How far the cloud's clock is ahead of this device's, in ms. */
   clockDifference = 0
   private latency = 0
+  /** The characters that are being sent. */
+  private leaving = 0
   private isLost = false
   private isClosed = false
   private checking?: Promise<unknown>
@@ -48,7 +50,9 @@ export class Reachability {
 
   /** The cloud's own time, whatever the clock of this device says. Fails when the cloud can't be reached. */
   async cloudTime(): Promise<number> {
-    const patience = Math.min(Math.max(PATIENCE.least, 5 * this.latency), PATIENCE.most)
+    // The question waits behind what is being sent.
+    const usual = Math.max(PATIENCE.least, 5 * this.latency, this.leaving / SLOWEST)
+    const patience = Math.min(usual, PATIENCE.most)
     const answer = await within(patience, this.ask()).catch((error): typeof LATE => {
       if (error instanceof SilentCloud) throw error
       return LATE
@@ -69,11 +73,16 @@ export class Reachability {
   }
 
   /** Waits for the answer to a write: a connection that died may keep it for ever. Long ones need time on slow lines. */
-  write<T>(work: Promise<T>, characters = 0): Promise<T> {
+  async write<T>(work: Promise<T>, characters = 0): Promise<T> {
     const until = Date.now() + HOPELESS + characters / SLOWEST
-    return this.whileReachable(work, async () => {
-      if (Date.now() > until) throw new SilentCloud()
-    })
+    this.leaving += characters
+    try {
+      return await this.whileReachable(work, async () => {
+        if (Date.now() > until) throw new SilentCloud()
+      })
+    } finally {
+      this.leaving -= characters
+    }
   }
 
   /** The documents as they are in the cloud. */
