@@ -6,7 +6,7 @@ import { findLate } from './lateChanges'
 import type { Pass } from './pass'
 import { pullChanges } from './pullChanges'
 import { type Loading, pullEverything } from './pullEverything'
-import { readChanged } from './tableCounts'
+import { askForAll, readChanged } from './tableCounts'
 
 const DONE = { readUpTo: null, loading: null }
 
@@ -20,6 +20,8 @@ export async function pull(pass: Pass, isForced: boolean) {
     return readChanged(pass, (tables) => pullSince(pass, { ...held, pulledAt }, tables))
   }
 
+  // What it knows of the counts may be those of another business.
+  askForAll(device)
   const loading: Loading | null = isForced ? null : JSON.parse(held?.loading ?? 'null')
   const begun = loading && startedAt - loading.startedAt < TOO_LONG_AWAY ? loading : undefined
   await pullEverything(pass, { begun, isStale })
@@ -39,10 +41,14 @@ async function pullSince(pass: Pass, { pulledAt, readUpTo, lookedBackAt }: Held,
   const { device, ownerId, startedAt } = pass
   const completeAt = await pullChanges(pass, tables, { pulledAt, readUpTo, since: pulledAt })
   await updateDataSet(device, ownerId, { ...DONE, pulledAt: completeAt })
+  // The next pass looks at those minutes once more, in all tables.
+  if (completeAt < startedAt) askForAll(device)
   const since = lookedBackAt ?? pulledAt
-  // What was not sent yet would count here, and not there.
-  if (startedAt - since < HOUR || (await device.database.pendingCount())) return
-  const late = await findLate(pass, since)
+  if (startedAt - since < HOUR) return
+  // What was not sent yet would count here, and not there. What the cloud refuses may stay for ever.
+  const isRefused = (await device.database.refusedCount()) > 0
+  if (!isRefused && (await device.database.pendingCount())) return
+  const late = isRefused ? device.tables : await findLate(pass, since)
   if (late.length) await pullChanges(pass, late, { pulledAt: completeAt, readUpTo: null, since })
   await updateDataSet(device, ownerId, { ...DONE, pulledAt: completeAt, lookedBackAt: startedAt })
 }

@@ -10,7 +10,7 @@ import { letGo } from './letGo'
 import { findDocument } from './pages'
 import type { Pass } from './pass'
 import { isContention, SharedRecords } from './sharedRecords'
-import { countUp } from './tableCounts'
+import { countUncounted, countUp, isUncounted } from './tableCounts'
 
 /** Answers that will be the same next time. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
@@ -165,10 +165,14 @@ async function signal(pass: Pass) {
   }
   try {
     await transact(pass, async (transaction) => {
-      transaction.set(doc(device.firestore, 'sync_metadata', ownerId), news, { merge: true })
+      const reference = doc(device.firestore, 'sync_metadata', ownerId)
+      if (isUncounted(await transaction.get(reference))) countUncounted(pass, transaction)
+      transaction.set(reference, news, { merge: true })
     })
     device.owesSignal = false
   } catch (error) {
-    console.warn('[sync] the signal failed:', error)
+    // Another device has just signalled: whoever hears that finds this one's news, too.
+    if (isContention(error)) device.owesSignal = false
+    else console.warn('[sync] the signal failed:', error)
   }
 }
