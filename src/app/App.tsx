@@ -3,6 +3,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { useNotifications } from '../session/notifications/useNotifications'
 import { SyncOrchestrator } from '../session/sync/SyncOrchestrator'
 import { AnimatedSplashScreen, DialogHost, ThemeProvider, useTheme } from '../ui'
+import { useScanWatch } from '../ui/useScans'
 import { DataSetNotices } from './DataSetNotices'
 import { Pages } from './navigation/Pages'
 import { OldFiguresNotice } from './OldFiguresNotice'
@@ -29,6 +30,7 @@ function AppContent() {
   const { isObsolete, isCheckingVersion, updateInfo } = useVersionCheck()
   const startup = useStartup()
   useNotifications()
+  useScanWatch()
 
   if (isObsolete) return <ActualizacionRequeridaScreen updateInfo={updateInfo} />
   if (startup.problem) return <ProblemScreen problem={startup.problem} onRepair={startup.repair} />

@@ -50,7 +50,9 @@ export function QuantityField(props: QuantityFieldProps) {
     setTyped({ text, value: isComplete ? quantity : value })
     if (isComplete) onChange(quantity)
   }
-  const scanned = useFieldScans({ value: shown, onChangeText: read })
+  // Only the keyboard for numbers of any kind has a minus.
+  const keyboardType = min < 0 ? 'numeric' : 'number-pad'
+  const scanned = useFieldScans({ value: shown, onChangeText: read, keyboardType })
   const leave = () => {
     setFocused(false)
     setTyped(undefined)
@@ -92,8 +94,7 @@ export function QuantityField(props: QuantityFieldProps) {
           onFocus={() => setFocused(true)}
           onBlur={leave}
           selectTextOnFocus
-          // Only the keyboard for numbers of any kind has a minus.
-          keyboardType={min < 0 ? 'numeric' : 'number-pad'}
+          keyboardType={keyboardType}
           returnKeyType="done"
           style={[
             type.titleMedium,

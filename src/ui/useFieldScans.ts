@@ -10,12 +10,19 @@ interface FieldScansOptions {
   takesCodes?: boolean
 }
 
+const NUMBERS = ['numeric', 'number-pad', 'decimal-pad']
+
 /** So many ms a slow phone may need to draw a page with one more character in its field. */
 const SLOW = 500
 
 /** On a phone a scanner types into the field that has the keyboard, and only the field hears it. */
 export function useFieldScans(
-  { value = '', onChangeText, onSubmitEditing }: Handlers & Pick<TextInputProps, 'value'>,
+  {
+    value = '',
+    onChangeText,
+    onSubmitEditing,
+    keyboardType = 'default',
+  }: Handlers & Pick<TextInputProps, 'value' | 'keyboardType'>,
   { isSearch = false, takesCodes }: FieldScansOptions = {},
 ): Handlers {
   const [typed] = useState(() => ({ run: new TypedRun(), before: '', latest: '', since: 0, drawing: 0 }))
@@ -40,9 +47,10 @@ export function useFieldScans(
     onSubmitEditing: (event) => {
       const receive = scanReceiver()
       const code = typed.run.end(now(), isSearch)
-      if (!code || !receive) return onSubmitEditing?.(event)
+      // A number is none also where no page waits for scans.
+      if (!code || !(receive || NUMBERS.includes(keyboardType))) return onSubmitEditing?.(event)
       onChangeText?.(typed.before)
-      receive(code)
+      receive?.(code)
     },
   }
 }

@@ -76,6 +76,15 @@ it('waits with the save for a photo that was chosen, however long it takes to cu
   expect(await readProducto()).toMatchObject({ imagenUrl: 'https://fotos.mx/taza.jpg' })
 })
 
+it('takes no barcode for a number', async () => {
+  await openTaza()
+  const price = screen.getByDisplayValue('80.00')
+  const code = '7501055363278'
+  for (let end = 1; end <= code.length; end++) fireEvent.changeText(price, `80.00${code.slice(0, end)}`)
+  fireEvent(price, 'submitEditing')
+  expect(screen.getByDisplayValue('80.00')).toBeTruthy()
+})
+
 it('keeps the typing while the scanner is open, and asks before it is thrown away', async () => {
   await openTaza()
   type('Precio Público', '95')
