@@ -1,23 +1,11 @@
 import { type Database, database, db, onWrite } from './'
-import { cloudClock } from './cloudClock'
+import { cloudClock, cloudNow, setAhead } from './cloudClock'
 import { dataSet } from './dataSet'
+
+export { cloudNow, cloudTimeOf } from './cloudClock'
 
 /** Slow answers make the cloud seem late. By less than this the difference isn't worth a change. */
 const JITTER = 1000
-
-let ahead = 0
-
-/**
- * The time by the cloud's clock, which all devices of a business share. Whatever is dated when it is saved is dated by
- * it: a phone that is an hour slow would lose stock and money with every count and cut.
- */
-export const cloudNow = (): number => Date.now() + ahead
-
-/**
- * The same for a moment that this device has noted by its own clock: what it hears of the cloud's clock meanwhile changes
- * nothing about how long ago it was.
- */
-export const cloudTimeOf = (noted: number): number => Math.min(noted, Date.now()) + ahead
 
 /** Remembers the cloud's clock. Each synchronisation tells what it has just read there. */
 export async function keepCloudTime(cloudTime: number, device: Database = database): Promise<void> {
@@ -30,14 +18,14 @@ export async function keepCloudTime(cloudTime: number, device: Database = databa
       .values({ id: 1, ahead: difference })
       .onConflictDoUpdate({ target: cloudClock.id, set: { ahead: difference } }),
   )
-  if (device === database) ahead = difference
+  if (device === database) setAhead(difference)
 }
 
 // It stands in the file, and leaves with it. The file is open before anybody can save something.
 onWrite([cloudClock], async () => {
   try {
     const [kept] = await db.select().from(cloudClock)
-    ahead = kept?.ahead ?? 0
+    setAhead(kept?.ahead ?? 0)
     const [held] = await db.select().from(dataSet)
     // A phone whose battery was empty may wake up in another year. It can't be earlier than the cloud said last.
     if (held?.pulledAt && cloudNow() < held.pulledAt) await keepCloudTime(held.pulledAt)

@@ -1,6 +1,7 @@
 import { getTableName } from 'drizzle-orm'
 import { index, integer, real, type SQLiteColumn, text } from 'drizzle-orm/sqlite-core'
 import { newId } from '../lib/ids'
+import { cloudNow } from './cloudClock'
 
 /** The id of every record; the same id names its document in the cloud. */
 export const id = () => text('id').primaryKey().$defaultFn(newId)
@@ -13,8 +14,8 @@ export const flag = <Name extends string>(name: Name) => integer(name, { mode: '
  * Times are epoch milliseconds everywhere.
  */
 export const timeColumns = () => ({
-  createdAt: real('created_at').notNull().$defaultFn(Date.now),
-  lastModifiedAt: real('last_modified_at').notNull().$defaultFn(Date.now),
+  createdAt: real('created_at').notNull().$defaultFn(cloudNow),
+  lastModifiedAt: real('last_modified_at').notNull().$defaultFn(cloudNow),
 })
 
 /**
