@@ -201,7 +201,7 @@ test('a customer is told what is owed, and unused parts of a cancelled repair ar
   expect(cancelled).toContain('Ya no hay empaques')
   expect(cancelled).not.toContain('Gotea')
   await press(phone, 'Recibo')
-  await expect(phone.getByText('Orden cancelada')).toBeVisible()
+  await expect(phone.getByText('Orden cancelada', { exact: true })).toBeVisible()
   await press(phone, 'Cerrar')
   await press(phone, 'Volver')
   await openSection(phone, 'Inventario')
