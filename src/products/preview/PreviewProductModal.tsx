@@ -4,6 +4,7 @@ import { db, useLive } from '../../database'
 import { alive } from '../../database/conditions'
 import { categorias, marcas, productos, tiposArticulo, UNLIMITED_STOCK } from '../../database/tables'
 import { useProductStock } from '../../database/useProductStock'
+import { PriceRange } from '../../inventory/catalogue/PriceRange'
 import { usePicture } from '../../inventory/catalogue/usePicture'
 import { formatUnits } from '../../lib/quantities'
 import { useWorkplace } from '../../session/business/workplace'
@@ -84,6 +85,10 @@ function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
   const { colors } = useTheme()
   const { stock } = useProductStock(producto.id, tiendaId)
   const { data: variants = [], error, retry } = useLive(queryVariants(producto.id, tiendaId))
+  const prices = variants.length
+    ? variants.map((variante) => variante.precioPublico)
+    : [producto.precioPublico]
+  const [lowest, highest] = [Math.min(...prices), Math.max(...prices)]
   const picture = usePicture(producto)
   return (
     <>
@@ -96,7 +101,11 @@ function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
       )}
       <View style={styles.price}>
         <Text color="textSecondary">Precio de Venta</Text>
-        <Amount value={producto.precioPublico} variant="headlineSmall" color="primary" />
+        {lowest === highest ? (
+          <Amount value={lowest} variant="headlineSmall" color="primary" />
+        ) : (
+          <PriceRange lowest={lowest} highest={highest} />
+        )}
       </View>
       <Card padded>
         <Facts>
