@@ -35,6 +35,20 @@ it.each([
     ['Clave', 'Descripción', 'Precio mayoreo', 'Precio público', 'Cantidad'],
     { codigo_barras: 0, nombre: 1, precio_publico: 3, stock_inicial: 4 },
   ],
+  [
+    [
+      'Código SAT',
+      'Código proveedor',
+      'Código barras',
+      'Artículo',
+      'Precio anterior',
+      'Precio',
+      'Stock mínimo',
+      'Stock',
+    ],
+    { codigo_barras: 2, nombre: 3, precio_publico: 5, stock_inicial: 7 },
+  ],
+  [['Código proveedor', 'Producto'], { codigo_barras: 0, nombre: 1 }],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
 })

@@ -92,7 +92,7 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
 /** What the columns of ordinary price lists are called, the likeliest word first. */
 const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   nombre: ['producto', 'articulo', 'nombre', 'descripcion'],
-  codigo_barras: ['codigo', 'sku', 'clave'],
+  codigo_barras: ['barras', 'codigo', 'sku', 'clave', 'ajeno'],
   precio_compra: ['costo'],
   precio_publico: ['venta', 'precio'],
   categoria: ['categoria', 'departamento'],
@@ -105,9 +105,14 @@ const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   color: ['color'],
 }
 
-/** Of several prices one is what the shop pays, one what its customers pay. */
+/** How few there may be, what something cost before, and the class that the tax office puts it into. */
+const OTHER = /\b(m[ií]n|m[aá]x|anterior|sat\b)/
+
+/** Of several prices one is what the shop pays, one what its customers pay; of several codes one is on the goods. */
 function wordOf(header: string): string | undefined {
   const word = headingWord(header)
+  if (OTHER.test(header)) return undefined
+  if (word === 'codigo') return /barras/.test(header) ? 'barras' : /proveedor/.test(header) ? 'ajeno' : word
   if (word !== 'precio') return word
   if (/compra|costo|proveedor/.test(header)) return 'costo'
   if (/mayor/.test(header)) return undefined
