@@ -99,6 +99,24 @@ it('tells known products of one code apart by their names', async () => {
   expect(duplicateMatches.map(({ matchedProduct }) => matchedProduct.id)).toEqual(['Taza', 'Plato'])
 })
 
+it('gives no product the price of another one that has its code by mistake', async () => {
+  const rows = [
+    ['Libreta', '100', 20],
+    ['Goma', '100', 5],
+    ['Regla', '200', 9],
+  ]
+  const sheet = { header: [], rows, firstRow: 2 }
+  const known = [
+    product('Libreta', { codigoBarras: '100' }),
+    product('Taza', { codigoBarras: '200' }),
+    product('Plato', { codigoBarras: '200' }),
+  ]
+  const read = await readRows(sheet, { nombre: 0, codigo_barras: 1, precio_publico: 2 })
+  const { duplicateMatches, newRows } = await findDuplicates(read, known, new Map())
+  expect(duplicateMatches.map(({ row }) => [row.nombre, row.precioPublico])).toEqual([['Libreta', 20]])
+  expect(newRows.map(({ nombre }) => nombre)).toEqual(['Goma', 'Regla'])
+})
+
 describe('the stock of known products', () => {
   const count = async (action: StockAction, rows: Cell[][], current: number, values?: Partial<Producto>) => {
     const known = product('A', { precioCompraPromedio: 8, ...values })

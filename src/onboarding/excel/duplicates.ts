@@ -30,6 +30,8 @@ async function indexProducts(products: readonly KnownProduct[]) {
   const barcodes = new Map<string, KnownProduct>()
   /** Where several share a barcode, their names tell them apart. */
   const namedBarcodes = new Map<string, KnownProduct>()
+  /** Codes that several have: another name beside them is another product. */
+  const shared = new Set<string>()
   const names = new Map<string, KnownProduct>()
   const looseNames = new Map<string, KnownProduct>()
   const enter = (index: Map<string, KnownProduct>, key: string, product: KnownProduct) => {
@@ -39,6 +41,9 @@ async function indexProducts(products: readonly KnownProduct[]) {
   const withName = (barcode: string, nombre: string) => barcode && `${barcode} ${withoutSeparators(nombre)}`
   await mapInSlices(products, (product) => {
     const barcode = barcodeOf(product)
+    const other = barcodes.get(barcode)
+    const isOther = other && withoutSeparators(other.nombre) !== withoutSeparators(product.nombre)
+    if (isOther && hasOwnStock(other) && hasOwnStock(product)) shared.add(barcode)
     enter(barcodes, barcode, product)
     enter(namedBarcodes, withName(barcode, product.nombre), product)
     enter(names, normalizeString(product.nombre), product)
@@ -64,7 +69,8 @@ async function indexProducts(products: readonly KnownProduct[]) {
     },
     findByBarcode: (row: ImportRow) => {
       const barcode = barcodeOf(row)
-      return namedBarcodes.get(withName(barcode, row.nombre)) ?? barcodes.get(barcode)
+      const named = namedBarcodes.get(withName(barcode, row.nombre))
+      return { named, product: named ?? (shared.has(barcode) ? undefined : barcodes.get(barcode)) }
     },
     findByName: ({ nombre, variante }: ImportRow) => {
       const found = names.get(normalizeString(nombre)) ?? looseNames.get(withoutSeparators(nombre))
@@ -88,11 +94,17 @@ export async function findDuplicates(
 ): Promise<{ duplicateMatches: DuplicateMatch[]; newRows: ImportRow[] }> {
   const { hasOwnStock, placeVariant, findByBarcode, findByName } = await indexProducts(products)
   const named = rows.filter((row) => row.nombre).map(placeVariant)
+  const byCode = new Map(named.map((row) => [row, findByBarcode(row)]))
   /** The barcode that the file has for each known product. Sizes of a shirt may share its name, but not this. */
-  const barcodes = new Map(named.map((row) => [findByBarcode(row), barcodeOf(row)]))
+  const barcodes = new Map(named.map((row) => [byCode.get(row)!.product, barcodeOf(row)]))
+  const prices = new Map(named.map((row) => [byCode.get(row)!.named, row.precioPublico]))
+  /** What has its code, another name and another price than the product itself has in the file is no such product. */
+  const isOwn = ({ precioPublico }: ImportRow, product: KnownProduct) =>
+    !precioPublico || !prices.get(product) || prices.get(product) === precioPublico
   const match = (row: ImportRow) => {
-    const sameBarcode = findByBarcode(row)
-    if (sameBarcode) return { row, product: sameBarcode, matchReason: 'barcode' as const }
+    const { named, product: sameBarcode } = byCode.get(row)!
+    if (sameBarcode && (named || isOwn(row, sameBarcode)))
+      return { row, product: sameBarcode, matchReason: 'barcode' as const }
     const sameName = findByName(row)
     const barcode = barcodeOf(row)
     if (barcode && !barcodes.has(sameName)) barcodes.set(sameName, barcode)
