@@ -3,6 +3,7 @@ import { setLogLevel } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../../cloud/server'
 import { openNodeDriver } from '../../database/nodeDriver'
 import { clientes, proveedores } from '../../database/tables'
+import { SilentCloud } from '../firebase/reachability'
 import { openDataSet } from './dataSet'
 import { rescueChanges } from './rescue'
 import { sync } from './sync'
@@ -49,5 +50,9 @@ it('sends what can still be read of a damaged file, and only while the cloud is 
   phone.setLine('refused')
   await expect(rescueChanges(phone.device)).rejects.toThrow('offline')
   phone.setLine('open')
+  // It can be reached, and gives no answers.
+  const silence = jest.spyOn(phone.device.reachability, 'read').mockRejectedValue(new SilentCloud())
+  await expect(rescueChanges(phone.device)).rejects.toThrow(SilentCloud)
+  silence.mockRestore()
   expect(await rescueChanges(phone.device)).toBe(1)
 })

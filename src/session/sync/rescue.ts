@@ -3,6 +3,7 @@ import { type Device, thisDevice } from './device'
 import { beginPass } from './pass'
 import { push, settleLastBatch } from './push'
 import { sync } from './sync'
+import { isCloudTrouble } from './syncProblems'
 
 /**
  * Before a damaged file is deleted: sends what can still be read of it. Gives the number of changes that can't be sent, as
@@ -17,10 +18,11 @@ export async function rescueChanges(device: Device = thisDevice): Promise<number
     await sync(held.ownerId, device).catch(() => send(device, held.ownerId))
     return await device.database.pendingCount()
   } catch (error) {
-    // Lost on the way: better to wait than to lose changes.
+    // Lost on the way, even if only for a moment: better to wait than to lose changes.
     await device.reachability.cloudTime()
-    console.warn('[rescue] the changes can no longer be read:', error)
-    return 0
+    if (isCloudTrouble(error)) throw error
+    console.warn('[rescue] the changes can no longer be sent:', error)
+    return device.database.pendingCount().catch(() => 0)
   }
 }
 

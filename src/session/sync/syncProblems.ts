@@ -17,6 +17,10 @@ export function describeProblem(error: unknown): string {
   return 'No se pudieron sincronizar tus datos.'
 }
 
+/** Whether the same may succeed later: the cloud couldn't be reached, or had trouble of its own. */
+export const isCloudTrouble = (error: unknown) =>
+  isOffline(error) || error instanceof SilentCloud || (codeOf(error) !== undefined && !isRefusal(error))
+
 export const isRefusal = (error: unknown) => codeOf(error) === 'permission-denied'
 
 const codeOf = (error: unknown) => (error as { code?: string } | null)?.code
