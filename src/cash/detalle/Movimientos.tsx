@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { isReturnWithoutMoney } from '../../database/tables'
 import { documentKinds, showsCosts } from '../../ledger/documents/documentKinds'
 import { methodName } from '../../ledger/documents/methodName'
 import { openDocument } from '../../ledger/documents/openDocument'
@@ -74,7 +75,8 @@ interface LineaRowProps {
 function LineaRow({ linea, isHidden }: LineaRowProps) {
   const { movimiento, nombre, cantidad, precioUnitario, subtotal, persona } = linea
   const { numeroDocumento, metodoPago, fecha } = movimiento
-  const facts = [formatTime(fecha), numeroDocumento && `#${numeroDocumento}`, methodName(metodoPago), persona]
+  const method = !isReturnWithoutMoney(movimiento) && methodName(metodoPago)
+  const facts = [formatTime(fecha), numeroDocumento && `#${numeroDocumento}`, method, persona]
   return (
     <Touch onPress={() => openDocument(movimiento)} style={styles.linea}>
       <View style={styles.words}>

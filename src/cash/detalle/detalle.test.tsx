@@ -66,8 +66,10 @@ it('lists what was moved, and hides what the shop pays from those who may not kn
     { tipoMovimiento: 'Compra', metodoPago: 'caja', costoTotal: 66, estadoCompra: 'Completado' },
     { productoId: 'cafe', cantidad: 2, precioUnitario: 33 },
   )
+  // It only lowers what the customer owes: no cash was paid back.
+  const owed = { estadoCompra: JSON.stringify({ montoReembolsado: 0, descontarCaja: true }) }
   await save(
-    { tipoMovimiento: 'Devolución', costoTotal: -80, numeroDocumento: 503, unidadesTotales: 1 },
+    { ...owed, tipoMovimiento: 'Devolución', costoTotal: -80, numeroDocumento: 503, unidadesTotales: 1 },
     { parentId: 'sold', productoId: 'taza', nombreManual: 'devolucion_vendible', cantidad: 1 },
   )
   // A repair that is paid in instalments arrives as those.
@@ -81,6 +83,7 @@ it('lists what was moved, and hides what the shop pays from those who may not kn
   for (const text of [/^0x cafe/, /^2x taza/, 'Devolución #503', '$80.00 c/u', '$33.00 c/u']) {
     screen.getByText(text, { exact: false })
   }
+  screen.getByText('12:00 • #503')
   expect(screen.getAllByLabelText('$66.00')).toHaveLength(2)
   act(() => signIn('beto'))
   await screen.findAllByText('---')

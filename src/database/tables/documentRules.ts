@@ -84,6 +84,14 @@ export const refundInfo = (devolucion: Pick<Movimiento, 'estadoCompra' | 'costoT
   }
 }
 
+/** What came back may only lower a debt, or be worth as much as what was taken instead: then nobody has paid anything. */
+export const isReturnWithoutMoney = (
+  documento: Pick<Movimiento, 'tipoMovimiento' | 'estadoCompra' | 'costoTotal'>,
+) =>
+  documento.tipoMovimiento === DocumentType.devolucion &&
+  documento.costoTotal <= 0 &&
+  refundInfo(documento).montoReembolsado === 0
+
 /** "#000512"; documents without a number are told apart by their id. */
 export const formatDocumentNumber = ({ id, numeroDocumento }: Pick<Movimiento, 'id' | 'numeroDocumento'>) =>
   `#${numeroDocumento ? String(numeroDocumento).padStart(6, '0') : id.slice(0, 6)}`

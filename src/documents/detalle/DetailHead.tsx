@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatDocumentNumber, refundInfo } from '../../database/tables'
+import { formatDocumentNumber, isReturnWithoutMoney, refundInfo } from '../../database/tables'
 import { showsCosts } from '../../ledger/documents/documentKinds'
 import { methodName } from '../../ledger/documents/methodName'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
@@ -24,7 +24,8 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
   const { owed, isOpen } = balanceOf(records)
   const isRefund = kind === 'devolucion' && costoTotal < 0
   const refund = refundInfo(documento)
-  const movesMoney = ['venta', 'taller', 'compra', 'devolucion'].includes(kind)
+  const movesMoney =
+    ['venta', 'taller', 'compra', 'devolucion'].includes(kind) && !isReturnWithoutMoney(documento)
   return (
     <Card padded style={styles.card}>
       <View style={styles.head}>
@@ -74,7 +75,7 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
         {isRefund && (
           <Fact label="Dinero Reembolsado:" value={formatMoney(refund.montoReembolsado)} color="danger" />
         )}
-        {isRefund && metodoPago === 'efectivo' && (
+        {isRefund && movesMoney && metodoPago === 'efectivo' && (
           <Fact
             label="Descontado de Caja:"
             value={refund.descontarCaja ? 'Sí' : 'No'}
