@@ -113,7 +113,8 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
   for (let tries = TRIES; tries; tries--) {
     const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
     await settleLastBatch(pass)
-    await moveTimesBack(device, pass.startedAt)
+    // Not when the pass began: what was sold while a slow answer came is dated right.
+    await moveTimesBack(device, Date.now() + device.reachability.clockDifference)
     await pull(pass, isForced && tries === TRIES)
     await keepNeeded(pass)
     if (await push(pass, isForced)) return
