@@ -108,6 +108,8 @@ it.each([
   [1, 1, 1],
   [2, 2, 1],
   [3, 2, 2],
+  // Who has taken back more is the one who sends last.
+  [3, 1, 3],
 ])('of %d sold takes back once what two phones have taken back, %d and %d', async (sold, first, second) => {
   const before = await readShop(a)
   const { id } = await sell(a, { taza: sold })
@@ -117,7 +119,7 @@ it.each([
   await exchange(shop.phones)
   await expectSameRecords(shop.phones)
   const { stock, cash } = await readShop(b)
-  const kept = sold - first
+  const kept = sold - Math.max(first, second)
   expect([stock.taza, cash]).toEqual([before.stock.taza! - kept, before.cash + 30 * kept])
   // What the sale had grown by would stay when somebody deletes the return that is too many.
   expect((await documentOf(a, id)).unidadesTotales).toBe(sold)

@@ -11,8 +11,9 @@ import {
 import { differences } from '../../lib/differences'
 import { roundQuantity } from '../../lib/quantities'
 import { joinRepairs } from '../repairs/joinRepairs'
-import { deleteDocument } from './deleteDocument'
+import { dropRepeatedParts } from '../repairs/repairParts'
 import { documentTotals, hasOwnTotals } from './documentTotals'
+import { dropRepeatedPieces, dropRepeatedReturns } from './joinReturns'
 import { readStored } from './readDocument'
 import { returnedQuantity } from './returnedGoods'
 import { saveRows } from './saveRows'
@@ -29,8 +30,10 @@ export const startJoiningDocuments = () =>
     // At once: a read before it would let the sums that are outdated now go ahead.
     write('joinDocuments', async (tx) => {
       await dropRepeatedReturns(tx)
+      await dropRepeatedPieces(tx)
       await keepReturned(tx)
       await joinTotals(tx, await keepReturnedLines(tx))
+      await dropRepeatedParts(tx)
       await joinRepairs(tx)
     }).catch((error) => console.error('[documents] joining:', error))
   })
@@ -62,30 +65,6 @@ async function joinTotals(tx: Tx, others: string[]) {
     if (!Object.keys(changes).length) continue
     await tx.update(movimientos).set(changes).where(eq(movimientos.id, id))
     await saveRows(tx, movimientoDescuentos, discounts, sums.discounts)
-  }
-}
-
-/**
- * Two phones have taken back the same goods: one customer, and two people who noted it. The return that wasn't sent yet
- * goes. Else the sale would grow by goods that nobody has sold, and stay so once somebody deletes the return that is too many.
- */
-async function dropRepeatedReturns(tx: Tx) {
-  const ownQuantity = sql`(select sum(own.cantidad) from movimiento_productos own
-    where own.movimiento_id = devolucion.id and own.parent_id = line.parent_id and own.is_deleted = 0)`
-  const returned = returnedQuantity(sql`line.parent_id`)
-  // Both can't have come back, and the others have got all of it.
-  const isRepeated = sql`exists (select 1 from movimiento_productos sold
-    where sold.id = line.parent_id and sold.is_deleted = 0 and sold.cantidad > 0
-      and round(${returned} - sold.cantidad, 4) > 0 and round(${returned} - 2 * ${ownQuantity}, 4) >= 0)`
-  const repeated = await tx.values<[id: string]>(sql`select devolucion.id from outbox o
-    cross join movimientos devolucion on devolucion.id = o.id
-    where o.tbl = 'movimientos' and o.cols = '*' and devolucion.is_deleted = 0
-      and devolucion.tipo_movimiento = ${DocumentType.devolucion}
-      and exists (select 1 from movimiento_productos line where line.movimiento_id = devolucion.id and line.is_deleted = 0)
-      and not exists (select 1 from movimiento_productos line
-        where line.movimiento_id = devolucion.id and line.is_deleted = 0 and not ${isRepeated})`)
-  for (const [id] of repeated) {
-    await deleteDocument(tx, id, 'Devolución repetida: ya se había registrado en otro dispositivo.')
   }
 }
 

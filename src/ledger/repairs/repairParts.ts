@@ -1,12 +1,14 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloudTime'
 import { readCounted } from '../../database/stock'
 import type { Movimiento, MovimientoProducto, OrdenServicio } from '../../database/tables'
+import { MINUTE } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from '../documents/documentLines'
-import { type LoadedLine, readLines } from '../documents/readDocument'
+import { type LoadedLine, readLines, readStored } from '../documents/readDocument'
 import { readReturned, returnedQuantity } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 import { openRepairSale, type Repair, readActiveOrden, readOrden } from './repairSale'
@@ -48,7 +50,7 @@ interface PartChange {
 /**
  * Links parts to a repair, or takes some out. Gives how many of the product it had before, and has now. A part moves when
  * its line was made, and another phone may have counted the shelf since: so more of it is always a new line, and what
- * comes back after a count is one below 0.
+ * comes back is one below 0, unless somebody only corrects what he has just done.
  */
 export async function changeRepairPart(
   tx: Tx,
@@ -91,11 +93,41 @@ export async function changeRepairPart(
   return { ...repair, before, now }
 }
 
-/** The lines of a part that moved after its shelf was last counted, the newest first. */
+/**
+ * Two phones have put the same parts back on the shelf, as when both cancel the repair: no more come back than it had. Whoever
+ * hears of it before he has sent his own mends it.
+ */
+export async function dropRepeatedParts(tx: Tx) {
+  const repeated = await tx.values<[ventaId: string, productoId: string, pieces: number]>(sql`
+    with unsent as (select distinct l.movimiento_id as id, l.producto_id from outbox o
+      cross join movimiento_productos l on l.id = o.id where o.tbl = 'movimiento_productos')
+    select m.id, l.producto_id, round(-sum(l.cantidad), 6) as pieces from unsent
+    cross join movimientos m on m.id = unsent.id and m.orden_servicio_id <> '' and m.is_deleted = 0
+    cross join movimiento_productos l on l.movimiento_id = m.id and l.producto_id = unsent.producto_id and l.is_deleted = 0
+    group by 1, 2 having pieces > 0`)
+  for (const [ventaId, productoId, pieces] of repeated) {
+    const { movimiento, lines: stored } = (await readStored(tx, ventaId))!
+    const back = stored.filter((line) => line.productoId === productoId && line.cantidad < 0).reverse()
+    let left = pieces
+    const lines = back.map((line) => {
+      const taken = Math.min(-line.cantidad, left)
+      left = roundQuantity(left - taken)
+      return { ...line, cantidad: roundQuantity(line.cantidad + taken) }
+    })
+    await updateDocument(tx, ventaId, {
+      loaded: { movimiento, lines: back.map((line) => ({ ...line, selectedVariants: {} })), discounts: [] },
+      lines: lines.filter(({ cantidad }) => cantidad),
+      audit: null,
+    })
+  }
+}
+
+/** The lines of a part that was linked a moment ago, and not counted since, the newest first. */
 async function readUncounted(tx: Tx, venta: Movimiento, lines: readonly MovimientoProducto[]) {
   const movedAt = ({ createdAt, movidoEn }: MovimientoProducto) => movidoEn ?? (createdAt || venta.fecha)
   const since = Math.min(...lines.map(movedAt))
   const ids = lines.flatMap(({ productoId }) => productoId ?? [])
   const [counted = 0] = (await readCounted(tx, venta.tiendaId, since, ids)).values()
-  return lines.filter((line) => movedAt(line) > counted).reverse()
+  const last = Math.max(counted, cloudNow() - MINUTE)
+  return lines.filter((line) => movedAt(line) > last).reverse()
 }

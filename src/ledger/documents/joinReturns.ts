@@ -1,0 +1,85 @@
+import { sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { DocumentType, refundInfo } from '../../database/tables'
+import { deriveId } from '../../lib/ids'
+import { sumMoney } from '../../lib/money'
+import { roundQuantity } from '../../lib/quantities'
+import { deleteDocument } from './deleteDocument'
+import { readDocument } from './readDocument'
+import { returnedQuantity } from './returnedGoods'
+import { updateDocument } from './updateDocument'
+
+/**
+ * Two phones have taken back the same goods: one customer, and two people who noted it. The return that wasn't sent yet
+ * goes. Else the sale would grow by goods that nobody has sold, and stay so once somebody deletes the return that is too many.
+ */
+export async function dropRepeatedReturns(tx: Tx) {
+  const ownQuantity = sql`(select sum(own.cantidad) from movimiento_productos own
+    where own.movimiento_id = devolucion.id and own.parent_id = line.parent_id and own.is_deleted = 0)`
+  const returned = returnedQuantity(sql`line.parent_id`)
+  // Both can't have come back, and the others have got all of it.
+  const isRepeated = sql`exists (select 1 from movimiento_productos sold
+    where sold.id = line.parent_id and sold.is_deleted = 0 and sold.cantidad > 0
+      and round(${returned} - sold.cantidad, 4) > 0 and round(${returned} - 2 * ${ownQuantity}, 4) >= 0)`
+  const repeated = await tx.values<[id: string]>(sql`select devolucion.id from outbox o
+    cross join movimientos devolucion on devolucion.id = o.id
+    where o.tbl = 'movimientos' and o.cols = '*' and devolucion.is_deleted = 0
+      and devolucion.tipo_movimiento = ${DocumentType.devolucion}
+      and exists (select 1 from movimiento_productos line where line.movimiento_id = devolucion.id and line.is_deleted = 0)
+      and not exists (select 1 from movimiento_productos line
+        where line.movimiento_id = devolucion.id and line.is_deleted = 0 and not ${isRepeated})`)
+  for (const [id] of repeated) {
+    await deleteDocument(tx, id, 'Devolución repetida: ya se había registrado en otro dispositivo.')
+  }
+}
+
+/**
+ * The same where this phone has taken back more than the other, or other goods besides: its return, which wasn't sent yet,
+ * keeps what the other one lacks.
+ */
+export async function dropRepeatedPieces(tx: Tx) {
+  const returns = await tx.values<[id: string]>(sql`select d.id from outbox o
+    cross join movimientos d on d.id = o.id
+    where o.tbl = 'movimientos' and o.cols = '*' and d.is_deleted = 0
+      and d.tipo_movimiento = ${DocumentType.devolucion}`)
+  for (const [id] of returns) {
+    // No more than the others have taken back: a sale that was corrected meanwhile keeps the goods of this return.
+    const repeated = await tx.values<[soldId: string, pieces: number]>(sql`
+      select sold.id, min(${returnedQuantity(sql`sold.id`)} - sold.cantidad,
+        ${returnedQuantity(sql`sold.id`)} - sum(line.cantidad)) as pieces
+      from movimiento_productos line cross join movimiento_productos sold on sold.id = line.parent_id
+      where line.movimiento_id = ${id} and line.is_deleted = 0 and sold.is_deleted = 0 and sold.cantidad > 0
+      group by sold.id having round(pieces, 4) > 0`)
+    if (repeated.length) await takeOut(tx, id, new Map(repeated))
+  }
+}
+
+/** Takes pieces out of a return, by the lines that were sold, with what was paid for them. */
+async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
+  const loaded = (await readDocument(tx, id))!
+  const { movimiento } = loaded
+  let [value, units] = [0, 0]
+  const lines = loaded.lines.map((line) => {
+    const taken = Math.min(line.cantidad, repeated.get(line.parentId ?? '') ?? 0)
+    if (!taken) return line
+    repeated.set(line.parentId!, repeated.get(line.parentId!)! - taken)
+    value += taken * line.precioUnitario
+    // The components of a kit come with it.
+    if (!loaded.lines.some((kit) => line.id === deriveId(kit.id, line.parentId!))) units += taken
+    return { ...line, cantidad: roundQuantity(line.cantidad - taken) }
+  })
+  // An exchange for nothing is none: there the sale grows.
+  if (!lines.some(({ parentId, cantidad }) => parentId && cantidad > 0)) return
+  const costoTotal = sumMoney([movimiento.costoTotal, value])
+  const refund = refundInfo(movimiento)
+  // What a plan still owed was never paid back.
+  const montoReembolsado = Math.min(refund.montoReembolsado, Math.max(0, -costoTotal))
+  await updateDocument(tx, id, {
+    loaded,
+    lines: lines.filter(({ cantidad }) => cantidad > 0),
+    costoTotal,
+    unidadesTotales: roundQuantity(movimiento.unidadesTotales - units),
+    estadoCompra: JSON.stringify({ ...refund, montoReembolsado }),
+    audit: { resumen: 'Devolución corregida: una parte ya se había registrado en otro dispositivo.' },
+  })
+}
