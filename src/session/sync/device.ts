@@ -24,6 +24,8 @@ export interface Device {
   seen?: TableCounts
   /** Others may have changed something without counting it. */
   hasMissed?: boolean
+  /** An older version has changed something, perhaps long before it could say so. */
+  looksBack?: boolean
   /** The cloud has records that the others were not told of. */
   owesSignal: boolean
   readingAgain?: Promise<void>

@@ -39,7 +39,13 @@ interface Held {
 
 async function pullSince(pass: Pass, { pulledAt, readUpTo, lookedBackAt }: Held, tables: readonly string[]) {
   const { device, ownerId, startedAt } = pass
-  const completeAt = await pullChanges(pass, tables, { pulledAt, readUpTo, since: pulledAt })
+  const { looksBack } = device
+  device.looksBack = false
+  const from = looksBack ? (lookedBackAt ?? pulledAt) : pulledAt
+  const completeAt = await pullChanges(pass, tables, { pulledAt, readUpTo, since: from }).catch((error) => {
+    device.looksBack ||= looksBack
+    throw error
+  })
   await updateDataSet(device, ownerId, { ...DONE, pulledAt: completeAt })
   // The next pass looks at those minutes once more, in all tables.
   if (completeAt < startedAt) askForAll(device)

@@ -10,7 +10,7 @@ import { pull } from './pull'
 import { push, settleLastBatch } from './push'
 import { readAgain } from './readAgain'
 import { describeProblem } from './syncProblems'
-import { askForAll, isUncounted } from './tableCounts'
+import { askForAll, askForOlder, isUncounted } from './tableCounts'
 import { isReset, type Wait } from './turns'
 import { useSyncStore } from './useSyncStore'
 
@@ -72,7 +72,8 @@ export function observeSyncChanges(
       (snapshot) => {
         const { fromCache, hasPendingWrites } = snapshot.metadata
         // Signals of older versions may have come and gone meanwhile.
-        if (fromCache || isUncounted(snapshot)) askForAll(device)
+        if (isUncounted(snapshot)) askForOlder(device)
+        else if (fromCache) askForAll(device)
         if (fromCache) reachability.suspect()
         else if (snapshot.exists() && !hasPendingWrites) onSignal()
       },

@@ -91,6 +91,9 @@ it('finds what an older version has changed when it saw only the signal after th
   const { firestore } = counter.device
   const edited = { telefono: '5512345678', last_modified_at: Timestamp.now() }
   await setDoc(doc(firestore, 'clientes', 'luis'), edited, { merge: true })
+  // Its line is bad, so it signals later.
+  cloud.documents.ahead += 60_000
+  await sync(ana, office.device)
   await setDoc(doc(firestore, 'sync_metadata', ana), { force_refresh_ms: Date.now() + 1 }, { merge: true })
   await counter.database.write('add', (tx) =>
     tx.insert(perfiles).values({ id: 'ana', nombre: 'Ana', userId: ana }),

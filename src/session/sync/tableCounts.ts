@@ -29,6 +29,12 @@ export function countUncounted(pass: Pass, transaction: Transaction) {
   transaction.set(noteOf(pass, NOTE), { [UNCOUNTED]: increment(1) }, { merge: true })
 }
 
+/** An older version has changed something, and its signal may have come late. */
+export function askForOlder(device: Device) {
+  askForAll(device)
+  device.looksBack = true
+}
+
 /** For when others may have changed something without counting it. */
 export function askForAll(device: Device) {
   device.seen = undefined
@@ -44,6 +50,7 @@ export async function readChanged(pass: Pass, read: (tables: readonly string[]) 
   device.seen = undefined
   device.hasMissed = false
   const isKnown = seen && counts[UNCOUNTED] === seen[UNCOUNTED]
+  if (seen && !isKnown) device.looksBack = true
   await read(isKnown ? device.tables.filter((table) => counts[table] !== seen[table]) : device.tables)
   if (!device.hasMissed) device.seen = counts
 }
