@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { DocumentType, refundInfo } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
@@ -38,21 +38,29 @@ export async function dropRepeatedReturns(tx: Tx) {
  * keeps what the other one lacks.
  */
 export async function dropRepeatedPieces(tx: Tx) {
-  const returns = await tx.values<[id: string]>(sql`select d.id from outbox o
-    cross join movimientos d on d.id = o.id
+  const unsent = sql`select d.id from outbox o cross join movimientos d on d.id = o.id
     where o.tbl = 'movimientos' and o.cols = '*' and d.is_deleted = 0
-      and d.tipo_movimiento = ${DocumentType.devolucion}`)
-  for (const [id] of returns) {
-    // No more than the others have taken back: a sale that was corrected meanwhile keeps the goods of this return.
-    const repeated = await tx.values<[soldId: string, pieces: number]>(sql`
-      select sold.id, min(${returnedQuantity(sql`sold.id`)} - sold.cantidad,
-        ${returnedQuantity(sql`sold.id`)} - sum(line.cantidad)) as pieces
-      from movimiento_productos line cross join movimiento_productos sold on sold.id = line.parent_id
-      where line.movimiento_id = ${id} and line.is_deleted = 0 and sold.is_deleted = 0 and sold.cantidad > 0
-      group by sold.id having round(pieces, 4) > 0`)
-    if (repeated.length) await takeOut(tx, id, new Map(repeated))
+      and d.tipo_movimiento = ${DocumentType.devolucion}`
+  const found = await readRepeated(tx, unsent)
+  for (const id of new Set(found.map(([devolucionId]) => devolucionId))) {
+    // Two returns of this phone may be of the same goods: what the first has given up, the second keeps.
+    const repeated = await readRepeated(tx, sql`${id}`)
+    if (repeated.length)
+      await takeOut(tx, id, new Map(repeated.map(([, soldId, pieces]) => [soldId, pieces])))
   }
 }
+
+/**
+ * How many pieces of sold lines these returns have taken back too many. No more than the others have taken back: a sale that
+ * was corrected meanwhile keeps the goods of this return.
+ */
+const readRepeated = (tx: Tx, returns: SQL) =>
+  tx.values<[devolucionId: string, soldId: string, pieces: number]>(sql`
+    select line.movimiento_id, sold.id, min(${returnedQuantity(sql`sold.id`)} - sold.cantidad,
+      ${returnedQuantity(sql`sold.id`)} - sum(line.cantidad)) as pieces
+    from movimiento_productos line cross join movimiento_productos sold on sold.id = line.parent_id
+    where line.movimiento_id in (${returns}) and line.is_deleted = 0 and sold.is_deleted = 0 and sold.cantidad > 0
+    group by 1, 2 having round(pieces, 4) > 0`)
 
 /** Takes pieces out of a return, by the lines that were sold, with what was paid for them. */
 async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
