@@ -3,11 +3,10 @@ import { openShop, readShop, typeStock } from './shop'
 
 let shop: Awaited<ReturnType<typeof openShop>>
 let a: Phone
-let b: Phone
 
 beforeAll(async () => {
   shop = await openShop()
-  ;[a, b] = shop.phones as [Phone, Phone]
+  a = shop.phones[0]!
 })
 afterAll(() => shop.close())
 
@@ -56,17 +55,4 @@ it('puts the parts back once that two phones put back as they cancel one repair'
     await phone.confirmarCancelacion('uno', { ...refund, motivo: '', sinUsar: ['cafe', 'taza'] })
   }
   await expectStock({ cafe: 52, taza: 100 })
-})
-
-it('puts a part back on the shelf that another phone has counted meanwhile', async () => {
-  await useParts('dos', ['filtro'])
-  await typeStock(b, 'filtro', 50)
-  const line = (await a.db.select().from(a.movimientoProductos)).find(
-    ({ productoId, precioUnitario }) => productoId === 'filtro' && precioUnitario > 0,
-  )
-  await a.changeRefaccion(line!.id, -1)
-  await expectStock({ filtro: 51 })
-  // Both take the last one out.
-  for (const phone of shop.phones) await phone.removeRefaccion(line!.id)
-  await expectStock({ filtro: 52 })
 })

@@ -1,9 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
 import { readCounted } from '../../database/stock'
 import type { Movimiento, MovimientoProducto, OrdenServicio } from '../../database/tables'
-import { MINUTE } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
@@ -50,7 +48,7 @@ interface PartChange {
 /**
  * Links parts to a repair, or takes some out. Gives how many of the product it had before, and has now. A part moves when
  * its line was made, and another phone may have counted the shelf since: so more of it is always a new line, and what
- * comes back is one below 0, unless somebody only corrects what he has just done.
+ * comes back after a count is one below 0.
  */
 export async function changeRepairPart(
   tx: Tx,
@@ -122,12 +120,11 @@ export async function dropRepeatedParts(tx: Tx) {
   }
 }
 
-/** The lines of a part that was linked a moment ago, and not counted since, the newest first. */
+/** The lines of a part that moved after its shelf was last counted, the newest first. */
 async function readUncounted(tx: Tx, venta: Movimiento, lines: readonly MovimientoProducto[]) {
   const movedAt = ({ createdAt, movidoEn }: MovimientoProducto) => movidoEn ?? (createdAt || venta.fecha)
   const since = Math.min(...lines.map(movedAt))
   const ids = lines.flatMap(({ productoId }) => productoId ?? [])
   const [counted = 0] = (await readCounted(tx, venta.tiendaId, since, ids)).values()
-  const last = Math.max(counted, cloudNow() - MINUTE)
-  return lines.filter((line) => movedAt(line) > last).reverse()
+  return lines.filter((line) => movedAt(line) > counted).reverse()
 }

@@ -279,7 +279,7 @@ it('takes parts off the shelf when they are linked, not when the repair came', a
   await addPart(-1)
   expect(await stock()).toBe(11)
   const lines = async () => (await readLines(db, (await sale()).id)).map(({ cantidad }) => cantidad)
-  expect(await lines()).toEqual([1, 1, 1, -1, -1])
+  expect(await lines()).toEqual([1, 1, -1])
   expect(partsOf(await readLines(db, (await sale()).id))).toMatchObject([
     { productoId: 'freno', cantidad: 1 },
   ])
