@@ -1,4 +1,4 @@
-import { deleteFile } from '../database'
+import { deleteFile, reopenFile } from '../database'
 import { clearLocationFixMark } from '../database/dbFixes'
 import { rescueChanges } from '../session/sync/rescue'
 import { countChanges, describeProblem } from '../session/sync/syncProblems'
@@ -8,8 +8,9 @@ import { confirm, showAlert } from '../ui'
 /** Deletes a damaged database, whose records come back from the cloud. False when it stays for now. */
 export async function replaceFile(): Promise<boolean> {
   try {
+    await reopenFile()
     const unsent = await rescueChanges()
-    if (unsent && !(await givesUp(unsent))) return false
+    if (unsent !== 0 && !(await givesUp(unsent))) return false
   } catch (error) {
     console.warn('[startup] the damaged file stays:', error)
     await showAlert('Por ahora no se puede', describeProblem(error))
@@ -22,9 +23,11 @@ export async function replaceFile(): Promise<boolean> {
   return true
 }
 
-const givesUp = (unsent: number) =>
+const givesUp = (unsent: number | undefined) =>
   confirm(
     'Cambios sin enviar',
-    `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'se pudo' : 'se pudieron'} enviar. Si continúas, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
+    unsent === undefined
+      ? 'No se puede saber si todo lo de este dispositivo está en la nube. Si continúas, se perderá lo que falte.'
+      : `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'se pudo' : 'se pudieron'} enviar. Si continúas, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
     { action: 'Borrar', harmful: true },
   )

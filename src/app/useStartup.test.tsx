@@ -11,6 +11,7 @@ jest.mock('../database', () => ({
   ...jest.requireActual('../database'),
   initializeDatabase: jest.fn(),
   deleteFile: jest.fn(),
+  reopenFile: jest.fn(),
 }))
 jest.mock('../database/dbFixes')
 jest.mock('../session/sync/rescue')

@@ -19,7 +19,7 @@ import {
   takeFrom,
   WAITING_COUNT,
 } from './outbox'
-import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
+import { createTriggers, dropTriggers, prepareDamagedFile } from './prepareFile'
 import { Statements } from './statements'
 import { TouchedTables } from './touchedTables'
 import {
@@ -158,7 +158,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
         await driver?.close()
         driver = undefined
         try {
-          await prepareFile(opened, {
+          await prepareDamagedFile(opened, {
             version: schema.version,
             tables: [...tables.values()],
             localTables,

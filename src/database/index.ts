@@ -74,6 +74,13 @@ function withDamageReport(driver: Driver, onDamage: (error: DatabaseError) => vo
   }
 }
 
+/** Opens the file anew, which mends some damage. */
+export async function reopenFile(): Promise<void> {
+  await database.close()
+  opening = undefined
+  await initializeDatabase()
+}
+
 /** Deletes a damaged file. What was not sent to the cloud is lost; the rest comes back with the next start. */
 export async function deleteFile(): Promise<void> {
   await database.close()

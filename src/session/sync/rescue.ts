@@ -6,10 +6,10 @@ import { sync } from './sync'
 import { isCloudTrouble } from './syncProblems'
 
 /**
- * Before a damaged file is deleted: sends what can still be read of it. Gives the number of changes that can't be sent, as
- * far as that can be told. Fails while the cloud can't be reached: nothing would come back from there.
+ * Before a damaged file is deleted: sends what can still be read of it. Gives the number of changes that can't be sent,
+ * and nothing where nobody can tell. Fails while the cloud can't be reached: nothing would come back from there.
  */
-export async function rescueChanges(device: Device = thisDevice): Promise<number> {
+export async function rescueChanges(device: Device = thisDevice): Promise<number | undefined> {
   await device.reachability.cloudTime()
   try {
     const held = await readDataSet(device)
@@ -22,7 +22,7 @@ export async function rescueChanges(device: Device = thisDevice): Promise<number
     await device.reachability.cloudTime()
     if (isCloudTrouble(error)) throw error
     console.warn('[rescue] the changes can no longer be sent:', error)
-    return device.database.pendingCount().catch(() => 0)
+    return device.database.pendingCount().catch(() => undefined)
   }
 }
 
