@@ -7,7 +7,7 @@ const PHONES = 3
 const SAVES = 110
 const DAY = 12 * 3_600_000
 /** A quarter of what it was when each pass asked for all tables, and looked back ten minutes. */
-const AT_MOST = 4700
+const AT_MOST = 4500
 
 /** What Firestore would count in one shop on one day. */
 export async function measureDay(browser: string, { port, documents }: Cloud): Promise<Row> {

@@ -126,13 +126,14 @@ it('reads only what changed since the last pass, and once an hour what came very
   const other = await Phone.signIn(cloud, 'ana@example.com', ['clientes'])
   await openDataSet(owner, {}, other.device)
   await sync(owner, other.device)
-  await other.database.write('add', (tx) =>
-    tx.insert(clientes).values({ id: 'newer', nombre: 'x', userId: owner }),
-  )
-  await sync(owner, other.device)
+  // Of two saves in one minute the first isn't read again with the second.
+  for (const id of ['newer', 'newest']) {
+    await other.database.write('add', (tx) => tx.insert(clientes).values({ id, nombre: 'x', userId: owner }))
+    await sync(owner, other.device)
+    expect(await cost()).toBe(1)
+    expect(await read(id)).toBeDefined()
+  }
   await other.close()
-  expect(await cost()).toBe(1)
-  expect(await read('newer')).toBeDefined()
 
   const late = { user_id: owner, last_modified_at: Timestamp.now() }
   await setDoc(inCloud('clientes', 'late'), late)

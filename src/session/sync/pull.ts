@@ -4,7 +4,7 @@ import { HOUR } from '../../lib/dates'
 import { readDataSet, updateDataSet } from './dataSetRow'
 import { findLate } from './lateChanges'
 import type { Pass } from './pass'
-import { pullChanges } from './pullChanges'
+import { type BatchTimes, pullChanges } from './pullChanges'
 import { type Loading, pullEverything } from './pullEverything'
 import { askForAll, readChanged } from './tableCounts'
 
@@ -17,7 +17,7 @@ export async function pull(pass: Pass, isForced: boolean) {
   const isStale = !!held?.pulledAt && startedAt - held.pulledAt > TOO_LONG_AWAY
   if (!isForced && held?.pulledAt && !isStale) {
     const { pulledAt } = held
-    return readChanged(pass, (tables) => pullSince(pass, { ...held, pulledAt }, tables))
+    return readChanged(pass, (...changed) => pullSince(pass, { ...held, pulledAt }, ...changed))
   }
 
   // What it knows of the counts may be those of another business.
@@ -37,12 +37,18 @@ interface Held {
   lookedBackAt: number | null
 }
 
-async function pullSince(pass: Pass, { pulledAt, readUpTo, lookedBackAt }: Held, tables: readonly string[]) {
+async function pullSince(
+  pass: Pass,
+  { pulledAt, readUpTo, lookedBackAt }: Held,
+  tables: readonly string[],
+  batchTimes: BatchTimes,
+) {
   const { device, ownerId, startedAt } = pass
   const { looksBack } = device
   device.looksBack = false
   const from = looksBack ? (lookedBackAt ?? pulledAt) : pulledAt
-  const completeAt = await pullChanges(pass, tables, { pulledAt, readUpTo, since: from }).catch((error) => {
+  const start = { pulledAt, readUpTo, since: from, batchTimes }
+  const completeAt = await pullChanges(pass, tables, start).catch((error) => {
     device.looksBack ||= looksBack
     throw error
   })

@@ -9,6 +9,9 @@ const OVERLAP = 30_000
 
 export const isLater = (time: number) => where('last_modified_at', '>=', Timestamp.fromMillis(time))
 
+/** When the only batch was written that has changed a table since it was read. */
+export type BatchTimes = Partial<Record<string, number>>
+
 interface Start {
   /** When the last pass began that has read everything. */
   pulledAt: number
@@ -16,6 +19,7 @@ interface Start {
   readUpTo: number | null
   /** What was written since then is looked for. */
   since: number
+  batchTimes?: BatchTimes
 }
 
 /** The changes of one table, oldest first, as far as they are read and not stored yet. */
@@ -35,7 +39,7 @@ interface Changes {
 export async function pullChanges(
   pass: Pass,
   names: readonly string[],
-  { pulledAt, readUpTo, since }: Start,
+  { pulledAt, readUpTo, since, batchTimes = {} }: Start,
 ): Promise<number> {
   const { device, ownerId, startedAt } = pass
   const from = readUpTo ?? since - OVERLAP
@@ -45,7 +49,7 @@ export async function pullChanges(
     showProgress(table, index / names.length)
     const changed = query(
       recordsOf(pass, table),
-      isLater(from),
+      isLater(batchTimes[table] ?? from),
       orderBy('last_modified_at'),
       orderBy(documentId()),
     )

@@ -1,11 +1,19 @@
-import { type DocumentSnapshot, increment, type Transaction } from 'firebase/firestore'
+import {
+  type DocumentSnapshot,
+  increment,
+  serverTimestamp,
+  type Timestamp,
+  type Transaction,
+} from 'firebase/firestore'
 import type { Change } from '../../database'
 import { noteOf, readNote } from './batchNotes'
 import type { Device } from './device'
 import type { Pass } from './pass'
+import type { BatchTimes } from './pullChanges'
 
 // The cloud counts for each table how many batches have changed it. So a pass asks only for those that have changed, also
-// by this device: it dates what it gets.
+// by this device: it dates what it gets. Beside the counts stands when the last batch of each table was written: all of
+// its records carry that very time, so where it is the only new one nothing older is read again.
 
 const NOTE = 'tables'
 
@@ -14,10 +22,15 @@ const UNCOUNTED = 'uncounted'
 
 export type TableCounts = Partial<Record<string, number>>
 
+interface Note {
+  times: Partial<Record<string, Timestamp>>
+}
+
 /** Part of the transaction that sends a batch: whoever sees the count finds the changes. */
 export function countUp(pass: Pass, transaction: Transaction, changes: Change[]) {
-  const counts = Object.fromEntries(changes.map(({ table }) => [table, increment(1)]))
-  transaction.set(noteOf(pass, NOTE), counts, { merge: true })
+  const ofEach = <T>(value: T) => Object.fromEntries(changes.map(({ table }) => [table, value]))
+  const note = { ...ofEach(increment(1)), times: ofEach(serverTimestamp()) }
+  transaction.set(noteOf(pass, NOTE), note, { merge: true })
 }
 
 /** Older versions don't count what they change. Their signal says so, until the next one takes its place. */
@@ -41,16 +54,28 @@ export function askForAll(device: Device) {
   device.hasMissed = true
 }
 
-/** Brings what changed in the tables that may have changed since this device has read them. */
-export async function readChanged(pass: Pass, read: (tables: readonly string[]) => Promise<void>) {
+/**
+ * Brings what changed in the tables that may have changed since this device has read them. Where one batch alone has done
+ * so, its time comes along.
+ */
+export async function readChanged(
+  pass: Pass,
+  read: (tables: readonly string[], batchTimes: BatchTimes) => Promise<void>,
+) {
   const { device } = pass
-  const counts = await readNote<TableCounts>(pass, NOTE)
+  const { times = {}, ...noted } = await readNote<Note>(pass, NOTE)
+  const counts: TableCounts = noted
   const { seen } = device
   // Unless all goes well, the next pass asks for everything.
   device.seen = undefined
   device.hasMissed = false
-  const isKnown = seen && counts[UNCOUNTED] === seen[UNCOUNTED]
-  if (seen && !isKnown) device.looksBack = true
-  await read(isKnown ? device.tables.filter((table) => counts[table] !== seen[table]) : device.tables)
+  if (seen && counts[UNCOUNTED] === seen[UNCOUNTED]) {
+    const changed = device.tables.filter((table) => counts[table] !== seen[table])
+    const single = changed.filter((table) => counts[table] === (seen[table] ?? 0) + 1)
+    await read(changed, Object.fromEntries(single.map((table) => [table, times[table]?.toMillis()])))
+  } else {
+    if (seen) device.looksBack = true
+    await read(device.tables, {})
+  }
   if (!device.hasMissed) device.seen = counts
 }
