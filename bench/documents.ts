@@ -11,14 +11,19 @@ const CUSTOMERS = 2000
 const tiendaId = STORES[0]!
 const types = listedTypes(Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])) as Permissions)
 
-/** What the cards show, without any rule: who, where to, what was paid and where the repair stands. */
-const PAGE = `select m.*, c.nombre, p.nombre,
+/** What the cards show, without any rule: who, where to, what was paid, what came back and where the repair stands. */
+const PAGE = `select m.id, m.tipo_movimiento, m.numero_documento, m.fecha, m.metodo_pago, m.estado_compra,
+    m.costo_total, m.unidades_totales, m.orden_servicio_id, m.comentarios,
+    ifnull((select nombre from tiendas where id = m.cliente_id), ifnull(c.nombre, p.nombre)),
     (select sum(monto) from abonos where movimiento_id = m.id and is_deleted = 0),
+    (select sum(d.costo_total) from movimiento_productos sold
+      join movimiento_productos back on back.parent_id = sold.id join movimientos d on d.id = back.movimiento_id
+      where sold.movimiento_id = m.id and m.metodo_pago = 'credito'),
     (select estado from ordenes_servicio where id = m.orden_servicio_id or movimiento_id = m.id),
-    (select nombre from tiendas where id = m.cliente_id)
+    (select usuario_nombre from movimiento_historial where m.is_deleted and movimiento_id = m.id)
   from movimientos m indexed by movimientos_tienda_id_fecha
   left join clientes c on c.id = m.cliente_id left join proveedores p on p.id = m.proveedor_id
-  where m.tienda_id = ?1 and m.is_deleted = 0`
+  where m.tienda_id = ?1`
 const NEWEST = 'order by m.fecha desc limit 50'
 
 /** Every sale gets its customer, and each twentieth is on credit. */

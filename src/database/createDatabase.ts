@@ -19,6 +19,7 @@ import {
   takeFrom,
   WAITING_COUNT,
 } from './outbox'
+import { withPlainLimits } from './plainLimits'
 import { createTriggers, dropTriggers, prepareDamagedFile } from './prepareFile'
 import { Statements } from './statements'
 import { TouchedTables } from './touchedTables'
@@ -169,7 +170,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
           await opened.close().catch(() => {})
           throw toDatabaseError(error)
         }
-        driver = opened
+        driver = withPlainLimits(opened)
         announce(names, true)
       })
     },

@@ -40,12 +40,12 @@ it('lists what the user may see, and finds it by who is named', async () => {
   await create({ tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Completado', lines })
   await create({ tipoMovimiento: 'Transferencia', clienteId: 'norte', lines })
   expect(await list()).toHaveLength(3)
-  expect(await list('OLG')).toMatchObject([{ id: venta.id, cliente: 'Olga', costoTotal: 150 }])
+  expect(await list('OLG')).toMatchObject([{ id: venta.id, party: 'Olga', costoTotal: 150 }])
   expect(await list('', { ...all, ventas_ver: false, transferencias_ver: false })).toHaveLength(1)
   // A return takes both rights, or profiles that forbid sales would show it.
   expect(listedTypes({ ...all, devoluciones_ver: false })).not.toContain('Devolución')
   expect(listedTypes({ ...all, ventas_ver: false })).not.toContain('Devolución')
-  expect((await list()).find(({ otraTienda }) => otraTienda)).toMatchObject({ otraTienda: 'norte' })
+  expect((await list()).map(({ party }) => party)).toContain('norte')
 })
 
 it('deletes a document, but no sale that has come back or belongs to a repair', async () => {

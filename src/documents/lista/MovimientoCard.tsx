@@ -20,7 +20,7 @@ export function MovimientoCard({ documento, onPress, onLongPress }: MovimientoCa
   // What is still owed, or was cancelled, shows at the edge of the card too.
   const accent = band && ['venta', 'taller'].includes(kind) && band.color !== 'success' ? band.color : color
   const isHidden = showsCosts(kind) && !precios_compra_ver
-  const party = documento.otraTienda ?? documento.cliente ?? documento.proveedor ?? nobody
+  const party = documento.party ?? nobody
   return (
     <DocumentCard color={accent} band={band} onPress={onPress} onLongPress={onLongPress}>
       <Row

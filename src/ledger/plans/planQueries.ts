@@ -1,7 +1,7 @@
 import { and, desc, eq, getTableColumns, inArray, ne, not, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive, isOneOf } from '../../database/conditions'
-import { subSelect } from '../../database/subSelect'
+import { fixedSql } from '../../database/fixedSql'
 import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
 import { textMatch } from '../../database/textMatch'
 import { centsOf } from '../centsOf'
@@ -9,18 +9,18 @@ import { refundOf, returnsOf } from '../returns/returnQueries'
 
 const isPlan = inArray(movimientos.metodoPago, [...PAYMENT_PLANS])
 
-const paid = subSelect<number>`select total(monto) from abonos
+const paid = fixedSql<number>`select total(monto) from abonos
   where movimiento_id = ${movimientos.id} and is_deleted = 0`
 
 /** Most sales are paid: nobody looks for their returns. */
-const returned = subSelect<number>`case when ${isPlan} and ${movimientos.costoTotal} > ${paid} then (
+const returned = fixedSql<number>`case when ${isPlan} and ${movimientos.costoTotal} > ${paid} then (
   select max(0, total(max(0, -d.costo_total) - ${refundOf('d')})) from movimientos d
   where d.id in (${returnsOf(sql`${movimientos.id}`)})) else 0 end`
 
 /** Old sales don't name their order; it names them. */
-const isCancelled = sql<boolean>`(${movimientos}.estado_compra = ${WorkshopSaleState.cancelada} or exists
+const isCancelled = fixedSql<boolean>`${movimientos.estadoCompra} = ${WorkshopSaleState.cancelada} or exists
   (select 1 from ordenes_servicio o where o.estado = 'cancelado' and o.is_deleted = 0
-    and (o.id = ${movimientos}.orden_servicio_id or o.movimiento_id = ${movimientos}.id)))`.mapWith(Boolean)
+    and (o.id = ${movimientos.ordenServicioId} or o.movimiento_id = ${movimientos.id}))`.mapWith(Boolean)
 
 /** What `balanceOf` reads, for any `select` of sales. */
 export const planRecords = {
