@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { CorteHistorico } from '../../database/tables'
 import type { ShiftPart } from '../../ledger/shifts/shiftMoney'
+import { counted } from '../../lib/text'
 import { usePermissions } from '../../session/business/permissions'
 import {
   Amount,
@@ -66,21 +67,21 @@ const Heading = ({ title }: { title: string }) => (
 interface Step {
   part: ShiftPart
   label: string
-  /** Of the records that it adds up. */
-  unit?: string
+  /** One of the records that it adds up, and several. */
+  unit?: [one: string, many: string]
   /** Shown even when there is nothing. */
   always?: boolean
 }
 
 const inflows: Step[] = [
-  { part: 'ventas', label: 'Ventas en Efectivo', unit: 'ventas', always: true },
-  { part: 'abonos', label: 'Abonos en Efectivo', unit: 'abonos', always: true },
+  { part: 'ventas', label: 'Ventas en Efectivo', unit: ['venta', 'ventas'], always: true },
+  { part: 'abonos', label: 'Abonos en Efectivo', unit: ['abono', 'abonos'], always: true },
   { part: 'ingresos', label: 'Ingresos Manuales' },
 ]
 const outflows: Step[] = [
-  { part: 'gastos', label: 'Gastos Operativos', unit: 'gastos', always: true },
-  { part: 'compras', label: 'Compras Pagadas con Caja', unit: 'compras' },
-  { part: 'devoluciones', label: 'Reembolsos / Devoluciones', unit: 'devoluciones' },
+  { part: 'gastos', label: 'Gastos Operativos', unit: ['gasto', 'gastos'], always: true },
+  { part: 'compras', label: 'Compras Pagadas con Caja', unit: ['compra', 'compras'] },
+  { part: 'devoluciones', label: 'Reembolsos / Devoluciones', unit: ['devolución', 'devoluciones'] },
   { part: 'egresos', label: 'Retiros Manuales' },
 ]
 
@@ -96,7 +97,7 @@ function Conciliacion({ detail: { fondoInicial, efectivoCalculado, money } }: { 
           key={part}
           left={<Icon name={part === 'devoluciones' ? 'undo-variant' : icon} color={color} />}
           title={label}
-          subtitle={unit ? `${count} ${unit}` : 'Ajustes de caja'}
+          subtitle={unit ? counted(count, ...unit) : 'Ajustes de caja'}
           right={
             <Price signed value={amount} color={color} isHidden={part === 'compras' && !precios_compra_ver} />
           }

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { write } from '../../database'
-import { type CorteHistorico, cortesHistoricos, type Movimiento } from '../../database/tables'
+import { type CorteHistorico, cortesHistoricos, type Movimiento, perfiles } from '../../database/tables'
 import { saveAbono, saveMovimiento } from '../../database/testShop'
 import { openCounter, signIn } from '../../session/testCounter'
 import { openPage, openRoute, press } from '../../ui/testPages'
@@ -85,12 +85,14 @@ it('lists what was moved, and hides what the shop pays from those who may not kn
   }
   screen.getByText('12:00 • #503')
   expect(screen.getAllByLabelText('$66.00')).toHaveLength(2)
+  await write('test', (tx) => tx.update(perfiles).set({ preciosCompraVer: false }))
   act(() => signIn('beto'))
   await screen.findAllByText('---')
   expect(screen.queryByText('$33.00 c/u')).toBeNull()
   expect(screen.queryByLabelText('$66.00')).toBeNull()
   openTab(/Balance/)
-  await screen.findByLabelText('-$66.00')
+  await screen.findByText('1 compra')
+  screen.getByText('---')
 })
 
 it('says so when there is no such cut, and shows it as soon as it arrives', async () => {
