@@ -1,5 +1,8 @@
-import { db } from '../src/database'
+import { sql } from 'drizzle-orm'
+import { queryStockSummary } from '../src/app/dashboard/stockSummary'
+import { db, write } from '../src/database'
 import type { Driver } from '../src/database/driver'
+import { stockPorTienda } from '../src/database/tables'
 import { queryCards, queryInventario } from '../src/inventory/inventario/inventarioQueries'
 import { compare, type Measurement } from './compare'
 import { STORES } from './data'
@@ -37,8 +40,28 @@ const opening =
       rounds: 50,
     })
 
+/** The home page asks this anew after each sale. */
+const runningLow: Measurement = async (driver) => {
+  // Of ten products one is sold out or runs low.
+  await write('stock', (tx) => tx.update(stockPorTienda).set({ stockActual: sql`abs(random()) % 100` }))
+  return compare('What runs low among them, for the home page', {
+    form: { run: () => db.values(queryStockSummary('lupita', STORES[0]!)) },
+    bare: {
+      run: () =>
+        driver.all(
+          `select s.stock_actual <= 0, count(*) from stock_por_tienda s join productos p on p.id = s.producto_id
+           where s.tienda_id = ? and s.stock_actual <= 10 and p.is_deleted = 0 group by 1`,
+          [STORES[0]!],
+        ),
+    },
+    limit: 4,
+    rounds: 30,
+  })
+}
+
 export const inventory: Measurement[] = [
   opening('Inventory of 20,000 products, first cards', ''),
   opening('  "modelo 12" typed', 'modelo 12'),
   opening('  a barcode typed', '7500000012345'),
+  runningLow,
 ]
