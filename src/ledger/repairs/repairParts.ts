@@ -63,17 +63,21 @@ export async function changeRepairPart(
   const { venta } = repair
   const stored = (await readLines(tx, venta.id)).filter((line) => line.productoId === productoId)
   const before = partsOf(stored)[0]?.cantidad ?? 0
-  const now = Math.max(0, roundQuantity(before + cantidad))
+  const returned = await readReturned(
+    tx,
+    stored.map(({ id }) => id),
+  )
+  // What came back in a return stays sold: it is on the shelf already.
+  const back = sumQuantities([...returned.values()].map((line) => line.returned))
+  if (cantidad < 0 && back > 0 && before <= back) {
+    throw new Problem('Lo que queda de esta refacción ya volvió con una devolución.')
+  }
+  const now = Math.max(Math.min(before, back), roundQuantity(before + cantidad))
   let change = roundQuantity(now - before)
   const lines: DocumentLine[] = []
   const loaded: LoadedLine[] = []
   if (change < 0) {
-    const returned = await readReturned(
-      tx,
-      stored.map(({ id }) => id),
-    )
     for (const line of await readUncounted(tx, venta, stored)) {
-      // What came back in a return stays sold.
       const taken = Math.min(line.cantidad - (returned.get(line.id)?.returned ?? 0), -change)
       if (taken <= 0) continue
       change = roundQuantity(change + taken)

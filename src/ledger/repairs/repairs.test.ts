@@ -300,6 +300,21 @@ it('takes parts off the shelf when they are linked, not when the repair came', a
   expect(sold.map(({ cantidadOriginal }) => cantidadOriginal)).toEqual([1])
 })
 
+it('puts no part of a cancelled repair on the shelf again that came back in a return', async () => {
+  await open()
+  await addPart(2)
+  await deliver('Efectivo')
+  const [line] = await queryReturnableLines('freno', 'centro')
+  await saveMovimiento(
+    { tipoMovimiento: 'Devolución', fecha: now },
+    { productoId: 'freno', cantidad: 1, parentId: line!.id, nombreManual: 'devolucion_vendible' },
+  )
+  await act((tx) => cancelRepair(tx, 'bici', { monto: 0 }))
+  expect(await addPart(-2)).toMatchObject({ before: 2, now: 1 })
+  await expect(addPart(-1)).rejects.toThrow('ya volvió con una devolución')
+  expect(await calculateDynamicStock('freno', 'centro')).toBe(0)
+})
+
 it('reckons a repair anew when another phone was paid for it too, and has changed its price', async () => {
   await open()
   await pay(200)
