@@ -50,6 +50,7 @@ test('a store is opened with the keyboard alone', async ({ device }) => {
   // A page that is drawn anew with each of its tabs.
   await press(page, 'Volver')
   await openSection(page, 'Caja')
+  await expect(page).toHaveTitle('Caja · Quimbo')
   await page.getByRole('tab', { name: 'Turno Actual' }).focus()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('Enter')

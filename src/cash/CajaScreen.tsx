@@ -35,8 +35,10 @@ function Caja() {
   const close = () => setSheet(undefined)
   const page: Pick<ComponentProps<typeof Screen>, 'onTitlePress' | 'onMenu' | 'right' | 'tabs'> & {
     title: string
+    tabTitle: string
   } = {
     title: activeStoreName ?? 'Cargando...',
+    tabTitle: 'Caja',
     onTitlePress: () => navigate('SwitchStoreModal'),
     onMenu: openMenu,
     right: (

@@ -11,6 +11,8 @@ import { useTheme } from './theme'
 
 export interface HeaderProps {
   title: string
+  /** Names the browser's tab where the title names the store. */
+  tabTitle?: string
   /** A second line, smaller. */
   subtitle?: string
   onBack?: () => void

@@ -27,6 +27,7 @@ interface ListScreenProps<Item>
 export function ListScreen<Item>(props: ListScreenProps<Item>) {
   const {
     title,
+    tabTitle,
     onBack,
     onMenu,
     right,
@@ -52,7 +53,7 @@ export function ListScreen<Item>(props: ListScreenProps<Item>) {
   )
   return (
     <Screen
-      {...{ title, onBack, onMenu, right, onTitlePress, leftTitle, subtitle, tabs, floating, foot }}
+      {...{ title, tabTitle, onBack, onMenu, right, onTitlePress, leftTitle, subtitle, tabs, floating, foot }}
       full={list.full}
       scroll={false}
       top={isWide && bar}

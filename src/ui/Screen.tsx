@@ -49,7 +49,7 @@ export function Screen(props: ScreenProps) {
     children,
     ...header
   } = props
-  usePageTitle(header.title)
+  usePageTitle(header.tabTitle ?? header.title)
   const { colors } = useTheme()
   const isWide = useIsWide()
   const insets = useSafeAreaInsets()
