@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db, write } from '../../database'
 import {
+  AttributeKey,
   marcas,
   perfiles,
   productos,
@@ -10,7 +11,7 @@ import {
   userTiendas,
   usuarios,
 } from '../../database/tables'
-import { openShop, saveProducto } from '../../database/testShop'
+import { openShop, saveAttribute, saveKitItem, saveProducto } from '../../database/testShop'
 import { pickImage } from '../../device/pickImage'
 import { useScannerStore } from '../../inventory/useScannerStore'
 import { listen } from '../../lib/appEvents'
@@ -196,4 +197,26 @@ it('shows each what he may see and do', async () => {
   act(goBack)
   open({ productoId: 'gone' })
   await screen.findByText('No se encontró el artículo')
+})
+
+it('names the kits of a variant before it goes with its value', async () => {
+  await saveProducto('playera')
+  await saveAttribute('playera', AttributeKey.variantOptions, '[{"name":"Color","values":["Azul","Rojo"]}]')
+  for (const color of ['Azul', 'Rojo']) {
+    await saveProducto(color, { parentId: 'playera', attributesSummary: color })
+    await saveAttribute(color, 'Color', color)
+  }
+  await saveProducto('Regalo', { isKit: true })
+  await saveKitItem('Regalo', 'Rojo')
+  open({ productoId: 'playera', editMode: true })
+  fireEvent.press(await screen.findByLabelText('Editar Color'))
+  fireEvent.press(await screen.findByLabelText('Quitar Rojo'))
+  press('Guardar')
+  await screen.findByText(/Se eliminará "Rojo".*del kit "Regalo"/s)
+  press('Cancelar')
+  await waitFor(() => expect(screen.queryByText(/Se eliminará/)).toBeNull())
+  screen.getByText('Variantes Generadas (2)')
+  press('Guardar')
+  fireEvent.press(await screen.findByText('Eliminar'))
+  await screen.findByText('Variantes Generadas (1)')
 })

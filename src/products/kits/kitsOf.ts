@@ -3,7 +3,9 @@ import { alias } from 'drizzle-orm/sqlite-core'
 import { db } from '../../database'
 import { alive } from '../../database/conditions'
 import { listed } from '../../database/stockRule'
-import { kitItems, productos } from '../../database/tables'
+import { kitItems, productos, variantSummary } from '../../database/tables'
+import { confirm } from '../../ui'
+import type { Attributes } from '../variants/variantValues'
 
 const part = alias(productos, 'part')
 
@@ -23,9 +25,35 @@ async function readKitsOf(ids: readonly string[]): Promise<string[]> {
 /** A question before something is deleted, with the kits that would go on being sold with it. */
 export async function askWithKits(question: string, ids: readonly string[]): Promise<string> {
   const kits = await readKitsOf(ids)
-  if (!kits.length) return question
+  return kits.length ? `${question}\n\n${describe(kits, ids.length > 1)}` : question
+}
+
+/**
+ * Before variants go together with a value of their product. Whoever takes it out asks for no deletion, so only those are
+ * worth a question that kits hold.
+ */
+export async function mayLeaveKits(variants: readonly Variant[]): Promise<boolean> {
+  const kits = await readKitsOf(variants.map(({ id }) => id))
+  if (!kits.length) return true
+  const areMany = variants.length > 1
+  const what = areMany
+    ? `Se eliminarán ${variants.length} variantes.`
+    : `Se eliminará "${variantSummary(variants[0]!.attributes)}".`
+  return confirm('Eliminar Variantes', `${what}\n\n${describe(kits, areMany)}`, {
+    action: 'Eliminar',
+    harmful: true,
+  })
+}
+
+interface Variant {
+  id: string
+  attributes: Attributes
+}
+
+function describe(kits: readonly string[], areMany: boolean) {
   const named = kits.map((nombre) => `"${nombre}"`).join(', ')
-  return `${question}\n\nForma parte ${kits.length > 1 ? 'de los kits' : 'del kit'} ${named}, que ${
-    kits.length > 1 ? 'se seguirán vendiendo' : 'se seguirá vendiendo'
-  } con él. Cambia antes su contenido.`
+  const [of, sold] =
+    kits.length > 1 ? ['de los kits', 'se seguirán vendiendo'] : ['del kit', 'se seguirá vendiendo']
+  const [part, them] = areMany ? ['Forman', 'ellos'] : ['Forma', 'él']
+  return `${part} parte ${of} ${named}, que ${sold} con ${them}. Cambia antes su contenido.`
 }

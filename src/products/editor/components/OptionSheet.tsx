@@ -14,6 +14,7 @@ import {
   space,
   Text,
   TextField,
+  useOnce,
 } from '../../../ui'
 import { useSheet } from '../../../ui/navigation'
 import { isSame } from '../itemForm'
@@ -29,7 +30,8 @@ interface OptionSheetProps {
   option?: VariantOption
   /** The other options of the product. */
   others: readonly VariantOption[]
-  onSave: (edited: EditedOption) => void
+  /** False where somebody keeps the option as it was after all. */
+  onSave: (edited: EditedOption) => Promise<boolean>
   onClose: () => void
 }
 
@@ -81,7 +83,7 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
   const moveDown = (index: number) =>
     setValues([...values.slice(0, index), values[index + 1]!, values[index]!, ...values.slice(index + 2)])
 
-  const save = () => {
+  const [save, isBusy] = useOnce(async () => {
     const texts = [...values.map(({ text }) => text), typed].map((text) => text.trim()).filter(Boolean)
     const isTaken = others.some((other) => other.name.toLowerCase() === name.toLowerCase())
     const problem = !name
@@ -89,19 +91,26 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
       : isTaken
         ? `Ya hay una opción "${name}".`
         : !texts.length && 'Por favor introduce al menos un valor.'
-    if (problem) return showAlert('Error', problem)
-    onSave({
+    if (problem) return void showAlert('Error', problem)
+    const isSaved = await onSave({
       option: { name, values: [...new Set(texts)] },
       changed: new Map(values.flatMap(({ was, text }) => (was && text.trim() ? [[was, text.trim()]] : []))),
     })
-    return close()
-  }
+    if (isSaved) await close()
+  })
   return (
     <Sheet
       {...sheet}
       dirty={isDirty}
       title={option ? 'Editar Variante' : 'Agregar Variante'}
-      action={<MainAction icon="check" label={option ? 'Guardar' : 'Agregar Variante'} onPress={save} />}
+      action={
+        <MainAction
+          icon="check"
+          label={option ? 'Guardar' : 'Agregar Variante'}
+          onPress={save}
+          busy={isBusy}
+        />
+      }
     >
       <SelectField
         label="Opción"

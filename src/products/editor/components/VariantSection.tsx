@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { VariantOption } from '../../../database/tables'
 import { AddAnother, Card, IconButton, radius, space, Text, useTheme } from '../../../ui'
+import { mayLeaveKits } from '../../kits/kitsOf'
 import { carryOver } from '../../variants/combinations'
 import { type ItemForm, withOptions } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
@@ -25,15 +26,27 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
   /** The place of the option in the sheet; behind the last one for a new one. */
   const [edited, setEdited] = useState<number>()
 
+  /** What the options leave of the variants. */
+  const changeOptions = async (leave: (form: ItemForm) => ReturnType<typeof withOptions>) => {
+    const left = leave(form).variants
+    const kept = new Set(left.map(({ id }) => id))
+    const gone = form.variants.flatMap(({ id, attributes }) =>
+      id && !kept.has(id) ? { id, attributes } : [],
+    )
+    // Without any variants the product itself takes their place in kits.
+    if (left.length && gone.length && !(await mayLeaveKits(gone))) return false
+    change(leave)
+    return true
+  }
   const removeOption = (index: number) =>
-    change((form) =>
+    changeOptions((form) =>
       withOptions(
         form,
         form.options.filter((_, place) => place !== index),
       ),
     )
   const saveVariantOption = (index: number, { option, changed }: EditedOption) =>
-    change((form) => {
+    changeOptions((form) => {
       const old = form.options[index]
       if (!old) return withOptions(form, [...form.options, option])
       return withOptions(
