@@ -5,6 +5,7 @@ import { newRecord } from '../../database/newRecord'
 import { listed } from '../../database/stockRule'
 import { type Producto, productos, productoUbicaciones } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
+import { followPrices } from '../../products/saving/followPrices'
 import { readStock } from '../readStock'
 import type { DuplicateMatch } from './duplicates'
 import { positive } from './file/importRows'
@@ -52,10 +53,16 @@ export async function updateProducts(
   })
   if (plan.infoAction === 'update') {
     const followVariants = await readParents(tx, known)
+    const changes = known.map(({ match, product }) => ({
+      before: product,
+      after: corrected(product, match, files, now),
+    }))
     await tx.upsert(
       productos,
-      known.map(({ match, product }) => corrected(product, match, files, now)),
+      changes.map(({ after }) => after),
     )
+    const named = () => plan.duplicateMatches.map(({ matchedProduct }) => matchedProduct.id)
+    await followPrices(tx, changes, named, now)
     await followVariants()
     const places = known.flatMap(({ match, product }) =>
       files.placesOf(match.row).map((ubicacionId) => ({ productoId: product.id, ubicacionId })),

@@ -218,6 +218,11 @@ it('reads a price list as people write it, and brings only its new prices when i
     { name: 'Talla', values: ['CH', 'M', 'G', 'XG', 'XXG'] },
   ])
 
+  // A list may name the product alone: the till takes the prices of its sizes.
+  importer().reset()
+  await importFile('Producto,Precio', 'Playera polo,205')
+  expect((await prices()).slice(1).map(([, price]) => price)).toEqual([205, 205, 205, 199, 210, 220])
+
   // Told apart by their names where nobody wants them grouped.
   importer().reset()
   await importer().handleFileUpload('Nombre,Color\nLápiz,Rojo\nLápiz,Azul')

@@ -10,6 +10,7 @@ import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
+import { followPrices, type PriceChange } from '../../products/saving/followPrices'
 import { portionsOf } from '../portions'
 import { barcodeOf, type Entry, firstNumber, textOf } from './entries'
 import type { StoreLine } from './importedStock'
@@ -133,6 +134,7 @@ export async function importProducts(
   const stock = new Map<string, StoreLine>()
   for (const [portion] of portionsOf(entries)) {
     const changed = new Map<string, Producto>()
+    const changes: PriceChange[] = []
     for (const entry of portion) {
       const legacyId = textOf(entry.id)
       if (!legacyId) continue
@@ -150,6 +152,7 @@ export async function importProducts(
       const product = isChanged ? { ...before, ...withTypedCost(news, run.now) } : before
       products.set(legacyId, product)
       if (isChanged) changed.set(product.id, product)
+      if (isChanged && !isNew) changes.push({ before, after: product })
       const cantidad = firstNumber(entry.stock, entry.quantity) ?? (isNew ? 0 : undefined)
       if (!tiendaId || cantidad === undefined || product.isDeleted) continue
       const precioUnitario = product.precioCompraPromedio ?? 0
@@ -158,6 +161,7 @@ export async function importProducts(
     const rows = groupBy(changed.values(), ({ id }) => written.has(id))
     await tx.insertOnce(productos, ...(rows.get(false) ?? []))
     await tx.upsert(productos, rows.get(true) ?? [])
+    await followPrices(tx, changes, () => [...products.values()].map(({ id }) => id), run.now)
     for (const id of changed.keys()) written.add(id)
   }
   return [...stock.values()]

@@ -11,7 +11,7 @@ import {
   productos,
   tiendas,
 } from '../../database/tables'
-import { saveMovimiento } from '../../database/testShop'
+import { saveMovimiento, saveProducto } from '../../database/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { readPeriods } from '../../ledger/periods/periodMoney'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
@@ -225,6 +225,21 @@ it('knows entries without an id again by what they say', async () => {
   await importData({ ...bare, products: [agua, { ...concha, price: 16 }] })
   expect(await counts()).toEqual(before)
   expect(await product('#Concha')).toMatchObject({ nombre: 'Concha', precioPublico: 16 })
+})
+
+it('gives a new price also to the sizes that a product has got here', async () => {
+  await importData({ products: [agua] })
+  const { id: parentId } = await product('7')
+  await saveProducto('litro', { parentId, precioPublico: 12 })
+  await saveProducto('garrafon', { parentId, precioPublico: 45 })
+  await importData({ products: [{ ...agua, price: 14 }] })
+  const sizes = await db.select().from(productos).where(eq(productos.parentId, parentId))
+  expect(new Map(sizes.map(({ id, precioPublico }) => [id, precioPublico]))).toEqual(
+    new Map([
+      ['litro', 14],
+      ['garrafon', 45],
+    ]),
+  )
 })
 
 it('reads past amounts, dates and pictures that can not be', async () => {
