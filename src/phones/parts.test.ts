@@ -1,5 +1,5 @@
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { openShop, readShop, typeStock } from './shop'
+import { openShop, readShop, takeBack, typeStock } from './shop'
 
 let shop: Awaited<ReturnType<typeof openShop>>
 let a: Phone
@@ -40,6 +40,7 @@ async function useParts(id: string, goods: string[]) {
   later += 10 * 60_000
 }
 
+const refund = { motivo: '', reembolso: 0, metodoReembolso: 'Efectivo', descontarDeCaja: false }
 const expectStock = async (stock: object) => {
   await exchange(shop.phones)
   await expectSameRecords(shop.phones)
@@ -51,8 +52,20 @@ it('puts the parts back once that two phones put back as they cancel one repair'
   await typeStock(a, 'cafe', 50)
   await exchange(shop.phones)
   for (const phone of shop.phones) {
-    const refund = { reembolso: 0, metodoReembolso: 'Efectivo', descontarDeCaja: false }
-    await phone.confirmarCancelacion('uno', { ...refund, motivo: '', sinUsar: ['cafe', 'taza'] })
+    await phone.confirmarCancelacion('uno', { ...refund, sinUsar: ['cafe', 'taza'] })
   }
   await expectStock({ cafe: 52, taza: 100 })
+})
+
+it('does so, too, where one of them had come back in a return', async () => {
+  await useParts('dos', ['filtro'])
+  await a.confirmarEntrega('dos', 'Efectivo')
+  const sale = (await a.db.select().from(a.movimientos)).find((row) => row.ordenServicioId === 'dos')!
+  await takeBack(a, sale.id, 'filtro', 1)
+  await typeStock(a, 'filtro', 50)
+  await exchange(shop.phones)
+  for (const phone of shop.phones) {
+    await phone.confirmarCancelacion('dos', { ...refund, sinUsar: ['filtro'] })
+  }
+  await expectStock({ filtro: 51 })
 })

@@ -103,7 +103,7 @@ export async function dropRepeatedParts(tx: Tx) {
   const repeated = await tx.values<[ventaId: string, productoId: string, pieces: number]>(sql`
     with unsent as (select distinct l.movimiento_id as id, l.producto_id from outbox o
       cross join movimiento_productos l on l.id = o.id where o.tbl = 'movimiento_productos')
-    select m.id, l.producto_id, round(-sum(l.cantidad), 6) as pieces from unsent
+    select m.id, l.producto_id, round(sum(${returnedQuantity(sql`l.id`)} - l.cantidad), 6) as pieces from unsent
     cross join movimientos m on m.id = unsent.id and m.orden_servicio_id <> '' and m.is_deleted = 0
     cross join movimiento_productos l on l.movimiento_id = m.id and l.producto_id = unsent.producto_id and l.is_deleted = 0
     group by 1, 2 having pieces > 0`)
