@@ -10,6 +10,7 @@ import {
   type Producto,
   perfiles,
   productos,
+  tiendas,
   userTiendas,
 } from '../../database/tables'
 import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
@@ -83,6 +84,24 @@ it('belongs to the store where it was begun, also when that is taken from the se
   press('Confirmar Pago')
   await screen.findByText('COBRO EXITOSO')
   expect(await db.select().from(movimientos)).toMatchObject([{ tiendaId: 'centro' }])
+})
+
+it('still names its store, and refuses to be saved, when that was closed meanwhile', async () => {
+  await write('test', (tx) =>
+    tx.insert(userTiendas).values({ usuarioId: 'b', tiendaId: 'norte', userId: 'ana' }),
+  )
+  await openSale()
+  await scan('cafe')
+  await screen.findByText('centro · Cambios sin guardar')
+  await act(() => write('test', (tx) => tx.delete(tiendas).where(eq(tiendas.id, 'centro'))))
+  await screen.findByText('Ya no trabajas en centro. Ahora estás en norte.')
+  press('OK')
+  screen.getByText('centro · Cambios sin guardar')
+  press('Cobrar $75.00')
+  press('Confirmar Pago')
+  await screen.findByText(/se cerró mientras tanto\. Hazlo otra vez en norte\.$/)
+  press('OK')
+  expect(await db.$count(movimientos)).toBe(0)
 })
 
 it('offers customers by name; to those who may not see them only who is typed, without numbers', async () => {

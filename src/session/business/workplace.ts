@@ -48,12 +48,14 @@ export async function workplaceIn(tiendaId: string | undefined): Promise<Workpla
   if ((await allowedStores(ownerId, user)).some(({ id }) => id === tiendaId))
     return { ownerId, tiendaId, user }
   const tienda = await db.select().from(tiendas).where(eq(tiendas.id, tiendaId)).get()
-  const name = tienda?.nombre ?? 'esa sucursal'
-  throw new Problem(
-    tienda && !tienda.isDeleted && tienda.userId === ownerId
-      ? `Ya no trabajas en ${name}, donde empezaste esto: no se guardó. Pide al dueño que te dé acceso otra vez.`
-      : `No se guardó: ${name} se cerró mientras tanto.`,
-  )
+  if (tienda && !tienda.isDeleted && tienda.userId === ownerId) {
+    throw new Problem(
+      `Ya no trabajas en ${tienda.nombre}, donde empezaste esto: no se guardó. Pide al dueño que te dé acceso otra vez.`,
+    )
+  }
+  const { activeStoreName } = useActiveStore.getState()
+  const where = activeStoreName ? ` Hazlo otra vez en ${activeStoreName}.` : ''
+  throw new Problem(`No se guardó: la sucursal donde empezaste esto se cerró mientras tanto.${where}`)
 }
 
 interface Stay {
