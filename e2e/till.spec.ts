@@ -98,7 +98,7 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await expect(counter.getByText('$9.50 Faltante', { exact: true })).toBeVisible()
   await expect(counter.getByText('Notas del cajeroFaltó cobrar una taza').last()).toBeVisible()
   await expect(counter.getByText('(=) Efectivo Esperado Calculado$1,299.50')).toBeVisible()
-  await expect(counter.getByText('Reembolsos / Devoluciones1 devoluciones-$40.00').last()).toBeVisible()
+  await expect(counter.getByText('Reembolsos / Devoluciones1 devolución-$40.00').last()).toBeVisible()
   await figure(counter, 'A Crédito', '$80.00')
   await openTab(counter, /Movimientos \(4\)/)
   await expect(counter.getByText('3 artículos • 3 unidades')).toBeVisible()
