@@ -20,6 +20,7 @@ export const DonePage = ({ kind, title, text, facts, onNew }: DonePageProps) => 
   const arrival = useArrival()
   return (
     <Screen
+      tabTitle={title}
       foot={
         <>
           <MainAction label={kind.nextLabel ?? kind.newTitle} onPress={onNew} />

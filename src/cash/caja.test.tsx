@@ -156,6 +156,9 @@ it('cuts the till that was counted, whichever store is active by now, or none', 
   await give(false)
   await hacerCorte(arqueo, count(10))
   expect(await db.select().from(cortesHistoricos)).toMatchObject([{ tiendaId: 'centro' }])
+  expect(useActiveStore.getState().activeStoreId).toBe('norte')
+  const [, notice] = jest.mocked(sendBusinessNotification).mock.lastCall!
+  expect(notice.titulo).toBe('✂️ Corte de caja realizado (centro)')
 })
 
 it('lets nobody close a shift that somebody else has just closed', async () => {

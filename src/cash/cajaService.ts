@@ -51,7 +51,7 @@ export async function registrarAjuste(
     ...{ tiendaId, tipo, monto: roundMoney(monto), concepto: concepto.trim(), fecha: now },
   }
   await write('registrarAjuste', (tx) => tx.insert(cajaAjustes).values(ajuste))
-  tellOfAjuste(ajuste, await getCurrentUserInfo())
+  await tellOfAjuste(ajuste, await getCurrentUserInfo())
 }
 
 /** Ends the shift for the count that was just made. */
@@ -69,7 +69,7 @@ export async function hacerCorte(arqueo: Arqueo, conteo: Conteo): Promise<void> 
     const { nombre: cajeroId } = await getCurrentUserInfo(tx)
     return saveCorte(tx, { ...place, cajeroId }, arqueo, conteo)
   })
-  tellOfCorte(corte)
+  await tellOfCorte(corte)
 }
 
 /**

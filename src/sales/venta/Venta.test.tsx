@@ -14,6 +14,7 @@ import {
   userTiendas,
 } from '../../database/tables'
 import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import { shareOpen } from '../../device/share'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { goBack, navigate, navigationRef } from '../../ui/navigation'
@@ -21,7 +22,7 @@ import { scanReceiver } from '../../ui/scans'
 import { Elsewhere, openPage, press, type } from '../../ui/testPages'
 import { NuevaVentaScreen } from './NuevaVentaScreen'
 
-jest.mock('../../device/share', () => ({ Social: {} }))
+jest.mock('../../device/share', () => ({ Social: {}, shareOpen: jest.fn() }))
 
 async function openSale(movimientoId?: string) {
   openPage({ NuevaVenta: NuevaVentaScreen, Compras: Elsewhere }, 'NuevaVenta', { movimientoId })
@@ -102,6 +103,20 @@ it('still names its store, and refuses to be saved, when that was closed meanwhi
   await screen.findByText(/se cerró mientras tanto\. Hazlo otra vez en norte\.$/)
   press('OK')
   expect(await db.$count(movimientos)).toBe(0)
+})
+
+it('names the store of the sale on its ticket, whichever is active', async () => {
+  await openSale()
+  await scan('cafe')
+  await screen.findByText('Cobrar $75.00')
+  const norte = await db.select().from(tiendas).where(eq(tiendas.id, 'norte')).get()
+  await act(() => useActiveStore.getState().setActiveStore(norte!, 'ana'))
+  press('Cobrar $75.00')
+  press('Confirmar Pago')
+  await screen.findByText('COBRO EXITOSO')
+  press('Compartir ticket')
+  await waitFor(() => expect(shareOpen).toHaveBeenCalled())
+  expect(jest.mocked(shareOpen).mock.calls[0]![0].message).toMatch(/^\*centro te envió/)
 })
 
 it('offers customers by name; to those who may not see them only who is typed, without numbers', async () => {

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
+import { useLive } from '../../../database'
 import type { Movimiento } from '../../../database/tables'
 import { shareOpen } from '../../../device/share'
 import { plainMoney } from '../../../lib/money'
-import { useActiveStore } from '../../../session/business/useActiveStore'
+import { queryStoreOfRecord } from '../../../session/tiendas/tiendasQueries'
 import {
   Amount,
   Card,
@@ -37,13 +38,14 @@ interface SuccessStepProps {
 /** The sale is saved: change, ticket, and the next customer. */
 export function SuccessStep({ venta, paid, sale, checkout, onNew }: SuccessStepProps) {
   const arrival = useArrival()
-  const tienda = useActiveStore((state) => state.activeStoreName)
+  const { data: [tienda] = [] } = useLive(queryStoreOfRecord(venta.tiendaId))
   const cliente = useCliente(sale.selectedCliente)
   const { data: debt = 0 } = useClientDebt(sale.selectedCliente)
   const change = changeOf(sale, sale.total, checkout) ?? 0
-  const ticket = () => buildTicketMessage({ venta, sale, checkout, tienda, cliente: cliente?.nombre })
+  const ticket = () =>
+    buildTicketMessage({ venta, sale, checkout, tienda: tienda?.nombre, cliente: cliente?.nombre })
   return (
-    <Screen foot={<MainAction label="Nueva Venta" onPress={onNew} />}>
+    <Screen tabTitle="Venta guardada" foot={<MainAction label="Nueva Venta" onPress={onNew} />}>
       <View {...arrival} style={[styles.head, arrival.style]}>
         <Icon name="check-circle" size={72} color="success" />
         {paid > 0 ? (
