@@ -53,18 +53,47 @@ export async function calculateStocksBefore(
   { id, tiendaId }: Pick<Movimiento, 'id' | 'tiendaId'>,
   reader: Reader = db,
 ): Promise<Map<string, number>> {
-  const ids = [...moments.keys()]
+  const asked = [...moments.keys()]
+  // Who counts a whole store has just typed it: of most goods nothing has moved since.
+  const still = id ? new Map<string, number>() : await readStill(reader, tiendaId, moments)
+  const ids = asked.filter((productoId) => !still.has(productoId))
   // A check can name a product that became the parent of variants later: it was counted by itself.
   const own = await reader.values<[productoId: string, tiendaId: string, stock: number]>(
     stockOfLines(ids, { tiendaId, until: moments, without: id }),
   )
   const kits = sql`select id from productos where is_kit and id in (${listed(ids)})`
   return new Map([
+    ...still,
     ...own.map(([productoId, , stock]) => [productoId, stock] as const),
     ...(await computeStock({ productos: kits, tiendaId }, reader)).map(
       ({ productoId, stock }) => [productoId, stock] as const,
     ),
   ])
+}
+
+/** What there is now of the products that nothing has happened to since these moments. */
+async function readStill(
+  reader: Reader,
+  tiendaId: string,
+  moments: ReadonlyMap<string, number>,
+): Promise<Map<string, number>> {
+  const ids = [...moments.keys()]
+  if (!ids.length) return new Map()
+  const since = Math.min(...moments.values())
+  const asked = sql`(${listed(ids)})`
+  const moved = await reader.values<[productoId: string]>(sql`
+    select l.producto_id from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
+      where m.tienda_id = ${tiendaId} and m.fecha > ${since} and ifnull(l.movido_en, m.fecha) > ${since}
+        and l.producto_id in ${asked}
+    union select l.producto_id from movimiento_productos l
+      where l.producto_id in ${asked} and ifnull(l.movido_en, l.created_at) > ${since}
+    union select parent_id from productos where parent_id in ${asked}`)
+  const isMoved = new Set(moved.map(([productoId]) => productoId))
+  return getStocks(
+    ids.filter((productoId) => !isMoved.has(productoId)),
+    tiendaId,
+    reader,
+  )
 }
 
 /** When a store last counted some products, since a moment: what moved before that no longer changes their stock. */

@@ -66,13 +66,19 @@ const isSameGoods = (before: Changed, after: Changed) =>
 const isBought = ({ tipoMovimiento, estadoCompra }: Movimiento) =>
   tipoMovimiento === DocumentType.compra && estadoCompra !== PurchaseState.cotizacion
 
-const readBoughtSince = async (reader: Reader, since: number, ids: string[]) =>
-  (
-    await reader.values<[productoId: string]>(sql`
-      select distinct l.producto_id from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
-      where l.producto_id in (${listed(ids)}) and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.compra}
-        and m.estado_compra <> ${PurchaseState.cotizacion} and m.is_deleted = 0 and m.fecha > ${since}`)
-  ).map(([id]) => id)
+/** More products than this are found through the purchases, of which there are few since then. */
+const FEW = 100
+
+const readBoughtSince = async (reader: Reader, since: number, ids: string[]) => {
+  const [lines, documents] = [sql`movimiento_productos l`, sql`movimientos m`]
+  const from =
+    ids.length > FEW ? sql`${documents} cross join ${lines}` : sql`${lines} cross join ${documents}`
+  const found = await reader.values<[productoId: string]>(sql`
+    select distinct l.producto_id from ${from} on m.id = l.movimiento_id
+    where l.producto_id in (${listed(ids)}) and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.compra}
+      and m.estado_compra <> ${PurchaseState.cotizacion} and m.is_deleted = 0 and m.fecha > ${since}`)
+  return found.map(([id]) => id)
+}
 
 /**
  * Works out the average cost of products from all that ever happened to them. `compra` is the purchase that was just saved:
