@@ -49,7 +49,14 @@ export const ordenesServicio = sqliteTable(
     ...ownerColumns(),
     ...timeColumns(),
   },
-  (t) => indexed(t.clienteId, t.movimientoId, [t.tiendaId, t.estado], [t.tiendaId, t.createdAt]),
+  (t) =>
+    indexed(
+      t.clienteId,
+      t.movimientoId,
+      // All that the orders of a store are counted by: it need not look at the orders themselves.
+      [t.tiendaId, t.estado, t.isDeleted, t.fechaEntrega, t.diasGarantia],
+      [t.tiendaId, t.createdAt],
+    ),
 )
 export type OrdenServicio = typeof ordenesServicio.$inferSelect
 
