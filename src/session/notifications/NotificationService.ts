@@ -13,6 +13,7 @@ import { normalizeEmail } from '../business/localUser'
 import { useAuthStore } from '../business/useAuthStore'
 import { db } from '../firebase/firebase'
 import { readFromServer } from '../firebase/readFromServer'
+import { isRefusal } from '../sync/syncProblems'
 import { linkOf } from './notificationLink'
 import { type NewEntry, useNotificationsStore } from './useNotificationsStore'
 import { endWaiting, keepWaiting, readWaiting, type WaitingNotice } from './waitingNotices'
@@ -119,8 +120,6 @@ function toDocument(payload: NotificationPayload): DocumentData {
     leida: false,
   }
 }
-
-const isRefusal = (error: unknown) => (error as { code?: string }).code === 'permission-denied'
 
 /** Those who have signed in at least once and confirmed their address. */
 async function findCollaborators(ownerId: string): Promise<string[]> {
