@@ -163,6 +163,8 @@ it('sends at the next start what waited when the app was closed, but nothing of 
     isOfBusiness: true,
     document: { titulo: 'Corte de ayer', businessId: ownerId },
   }
+  // What the device can't read any more doesn't keep the next ones from waiting.
+  await AsyncStorage.setItem('notices-to-send', '[{')
   await app.keepWaiting({ ...notice, id: 'mine', from: ownerId })
   await app.keepWaiting({ ...notice, id: 'theirs', from: 'somebody' })
   await app.sendWaiting(ownerId)

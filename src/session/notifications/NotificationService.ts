@@ -56,12 +56,8 @@ async function begin(to: string, payload: NotificationPayload, isOfBusiness: boo
 
 /** Sends what a user couldn't before the app was closed. */
 export async function sendWaiting(uid: string): Promise<void> {
-  try {
-    const waiting = (await readWaiting()).filter(({ id, from }) => from === uid && !underWay.has(id))
-    await Promise.all(waiting.map(send))
-  } catch (error) {
-    console.warn('[notifications] the notices that wait could not be read:', error)
-  }
+  const waiting = (await readWaiting()).filter(({ id, from }) => from === uid && !underWay.has(id))
+  await Promise.all(waiting.map(send))
 }
 
 const underWay = new Set<string>()

@@ -1,4 +1,3 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import {
   type DocumentData,
   getDocsFromServer,
@@ -13,6 +12,7 @@ import {
 } from 'firebase/firestore'
 import * as v from 'valibot'
 import { DAY } from '../../lib/dates'
+import { deviceStorage } from '../business/persisted'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { db } from '../firebase/firebase'
 import type { Reachability } from '../firebase/reachability'
@@ -75,23 +75,19 @@ async function whenReached(reachability: Reachability): Promise<number> {
 /** Up to where this device has read the notices of a user, by the cloud's time. */
 const seenKey = (uid: string) => `@notices_seen_${uid}`
 
+const memory = deviceStorage<[seconds: number, nanoseconds: number]>()
+
 /** Where it begins: what happened while the app was closed arrives too. A new device begins now. */
 async function readSeen(uid: string, now: number): Promise<Timestamp> {
-  try {
-    const [seconds, nanoseconds] = JSON.parse((await AsyncStorage.getItem(seenKey(uid))) ?? '[]')
-    if (seconds) return new Timestamp(seconds, nanoseconds)
-  } catch (error) {
-    console.warn('[notifications] the last notice that was seen:', error)
-  }
+  const saved = await memory.getItem(seenKey(uid))
+  if (saved?.state) return new Timestamp(...saved.state)
   const seen = Timestamp.fromMillis(now)
   await keepSeen(uid, seen)
   return seen
 }
 
-const keepSeen = (uid: string, { seconds, nanoseconds }: Timestamp) =>
-  AsyncStorage.setItem(seenKey(uid), JSON.stringify([seconds, nanoseconds])).catch((error) =>
-    console.warn('[notifications] the last notice that was seen:', error),
-  )
+const keepSeen = async (uid: string, { seconds, nanoseconds }: Timestamp) =>
+  memory.setItem(seenKey(uid), { state: [seconds, nanoseconds] })
 
 function listen(uid: string, since: Timestamp) {
   let seen = since

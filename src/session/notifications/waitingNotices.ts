@@ -1,5 +1,5 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import type { DocumentData } from 'firebase/firestore'
+import { deviceStorage } from '../business/persisted'
 
 /** A notice on its way. It waits on the device until it has arrived, also while the app is closed. */
 export interface WaitingNotice {
@@ -17,22 +17,20 @@ const STORED = 'notices-to-send'
 /** After weeks without a connection the latest are enough. */
 const MOST = 100
 
-let last: Promise<unknown> = Promise.resolve()
+const memory = deviceStorage<WaitingNotice[]>()
+
+let last = Promise.resolve()
 
 /** One change after the other, or one of them would be lost. What can't be kept is still sent as long as the app runs. */
 function change(work: (notices: WaitingNotice[]) => WaitingNotice[]): Promise<void> {
-  const next = last.then(async () => {
+  last = last.then(async () => {
     const notices = work(await readWaiting())
-    await AsyncStorage.setItem(STORED, JSON.stringify(notices.slice(-MOST)))
+    await memory.setItem(STORED, { state: notices.slice(-MOST) })
   })
-  last = next.catch((error) => console.warn('[notifications] the notices that wait:', error))
-  return last as Promise<void>
+  return last
 }
 
-export async function readWaiting(): Promise<WaitingNotice[]> {
-  const notices: unknown = JSON.parse((await AsyncStorage.getItem(STORED)) ?? '[]')
-  return Array.isArray(notices) ? notices : []
-}
+export const readWaiting = async (): Promise<WaitingNotice[]> => (await memory.getItem(STORED))?.state ?? []
 
 export const keepWaiting = (notice: WaitingNotice) =>
   change((notices) => [...notices.filter(({ id }) => id !== notice.id), notice])
