@@ -1,7 +1,15 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { AttributeKey, DocumentType, type Producto, perfiles, productos } from '../../database/tables'
+import {
+  AttributeKey,
+  DocumentType,
+  type Producto,
+  perfiles,
+  productos,
+  tiendas,
+  userTiendas,
+} from '../../database/tables'
 import { saveAttribute, saveMovimiento } from '../../database/testShop'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter } from '../../session/testCounter'
@@ -60,4 +68,17 @@ it('counts nothing that has no count, and hides what things cost from who may no
   await screen.findByLabelText('$750.00')
   press('Continuar (10 artículos)')
   await screen.findByText('DIFERENCIA NETA DE VALOR (A PRECIO DE VENTA)')
+})
+
+it('still names its store when that is closed meanwhile', async () => {
+  await write('test', (tx) =>
+    tx.insert(userTiendas).values({ usuarioId: 'b', tiendaId: 'norte', userId: 'ana' }),
+  )
+  await openComprobacion()
+  await scan('cafe')
+  await screen.findByText('centro')
+  await act(() => write('test', (tx) => tx.delete(tiendas).where(eq(tiendas.id, 'centro'))))
+  await screen.findByText('Ya no trabajas en centro. Ahora estás en norte.')
+  press('OK')
+  screen.getByText('centro')
 })

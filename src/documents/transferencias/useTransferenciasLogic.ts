@@ -3,7 +3,7 @@ import { cartTotals, hasChanges, useDraft } from '../../cart/useDraft'
 import { useLive } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { useWorkplace } from '../../session/business/workplace'
-import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
+import { useStoreName } from '../../session/tiendas/tiendasQueries'
 import { showAlert } from '../../ui'
 import { emptyTransferencia, queryDestinos, type StoredTransferencia } from './transferencia'
 import { createTransferencia, updateTransferencia } from './transferenciasService'
@@ -26,7 +26,7 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
     destinoId,
     destino: destinos ? destinos.find(({ id }) => id === destinoId)?.nombre : destinoId ? '…' : undefined,
     origenId,
-    origen: useLive(queryStoreOfRecord(origenId)).data?.[0]?.nombre ?? '',
+    origen: useStoreName(origenId),
     isEditMode: stored !== undefined,
     hasLines,
     isComplete: destinoId !== null,
