@@ -4,6 +4,7 @@ import { alive } from '../../database/conditions'
 import { movimientos, type OrdenServicio, ordenesServicio, WorkshopSaleState } from '../../database/tables'
 import { openRepairSale, readOrden } from '../../ledger/repairs/repairSale'
 import { toCents } from '../../lib/money'
+import { takeTurns } from '../../lib/takeTurns'
 
 /** An order that was delivered or paid for, that names no sale, and that no sale names. */
 const lacksSale = and(
@@ -20,15 +21,13 @@ const lacksSale = and(
 /** So many are mended in one write: each write draws the open lists anew. */
 const AT_ONCE = 200
 
-let running: Promise<void> | undefined
+const inTurn = takeTurns()
 
 /** Mends what older versions left behind: repairs without the sale that carries their money. One run at a time. */
-export function reconcileWorkshopOrders(tiendaId: string): Promise<void> {
-  running = (running ?? Promise.resolve())
-    .then(() => reconcile(tiendaId))
-    .catch((error) => console.error('[documentos] repairs without a sale:', error))
-  return running
-}
+export const reconcileWorkshopOrders = (tiendaId: string): Promise<void> =>
+  inTurn(() => reconcile(tiendaId)).catch((error) =>
+    console.error('[documentos] repairs without a sale:', error),
+  )
 
 async function reconcile(tiendaId: string) {
   const orders = await db
