@@ -69,6 +69,8 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   )
   // Enter and a press of the button may come together.
   const [submit, isSaving] = useOnce(async () => {
+    // It would be handed out unpaid. In a moment the total has it, which nobody has seen yet.
+    if (scanned.isWaiting) return
     if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
     if (!(await attempt(failure, save))) return
     if (!isEditMode || kind.alwaysDone) return setStep('done')

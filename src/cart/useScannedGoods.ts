@@ -58,6 +58,8 @@ export function useScannedGoods({ put, isBusy, isDone, onNew, cover }: ScannedGo
 
   return {
     scan,
+    /** Something was scanned that is not in the document yet. */
+    isWaiting: codes.length > 0,
     problems,
     forgetProblems: () => setProblems([]),
     /** "2 × Taza de barro" */

@@ -243,6 +243,18 @@ describe('a scanner that is held in the hand', () => {
     await screen.findByText('Cobrar $30.00')
   })
 
+  it('saves no sale while what was just scanned is not in it yet', async () => {
+    scanCodes(codes.cafe)
+    await screen.findByText('Cobrar $75.00')
+    press('Cobrar $75.00')
+    scanCodes(codes.taza)
+    press('Confirmar Pago')
+    await screen.findByText('Agregado: 1 × taza')
+    press('Confirmar Pago')
+    await screen.findByText('COBRO EXITOSO')
+    expect(await db.select().from(movimientos)).toMatchObject([{ costoTotal: 105 }])
+  })
+
   it('asks which of two articles with one code is meant, while the next scans wait', async () => {
     await saveProducto('plato', { codigoBarras: codes.taza, precioPublico: 10 })
     scanCodes(codes.taza, codes.cafe)
