@@ -50,8 +50,11 @@ export async function registrarAjuste(
     ...newRecord(ownerId, now),
     ...{ tiendaId, tipo, monto: roundMoney(monto), concepto: concepto.trim(), fecha: now },
   }
-  await write('registrarAjuste', (tx) => tx.insert(cajaAjustes).values(ajuste))
-  await tellOfAjuste(ajuste, await getCurrentUserInfo())
+  const usuario = await write('registrarAjuste', async (tx) => {
+    await tx.insert(cajaAjustes).values(ajuste)
+    return getCurrentUserInfo(tx)
+  })
+  await tellOfAjuste(ajuste, usuario)
 }
 
 /** Ends the shift for the count that was just made. */
