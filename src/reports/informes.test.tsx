@@ -1,4 +1,4 @@
-import { act, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { lt } from 'drizzle-orm'
 import { db, write } from '../database'
 import { perfiles, productos } from '../database/tables'
@@ -93,6 +93,20 @@ it('never shows the figures of another choice or store for long', async () => {
   act(() => void useActiveStore.setState({ activeStoreId: 'norte' }))
   expect(screen.queryByText('cafe')).toBeNull()
   await screen.findByText('Sin movimientos en este período')
+})
+
+it('offers all years also while one of them is read', async () => {
+  const today = new Date().getFullYear()
+  for (const year of [today - 1, today - 2]) await saveMovimiento({ fecha: new Date(year, 5).getTime() })
+  openPage({ InformesMain: VentasPorMesScreen }, 'InformesMain')
+  await screen.findByText('Facturación Anual')
+  const choose = (year: number) => fireEvent.press(screen.getByRole('combobox', { name: `Año: ${year}` }))
+  choose(today)
+  jest.spyOn(db, 'values').mockImplementation(() => new Promise(() => {}) as never)
+  fireEvent.press(screen.getByText(`${today - 1}`))
+  await screen.findByText('Cargando...')
+  choose(today - 1)
+  screen.getByText(`${today - 2}`)
 })
 
 it.each(['MovimientoStock', 'VentasPorBienes'] as const)(
