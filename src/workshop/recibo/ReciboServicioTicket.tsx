@@ -20,6 +20,7 @@ import {
   useTheme,
   useTones,
 } from '../../ui'
+import { isClosed } from '../prioridad'
 
 /** What the customer may read of his order: nothing that unlocks the device. */
 type Printed =
@@ -116,7 +117,7 @@ const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) =
 
 function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
   const isDelivered = estado === 'entregado'
-  const isPromised = !isDelivered && estado !== 'cancelado' && !!fechaPrometida
+  const isPromised = !isClosed({ estado }) && !!fechaPrometida
   return (
     <>
       <Letterhead
@@ -169,7 +170,7 @@ function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
 function Costs({ costoReparacion, abono, saldoPendiente, estado }: Recibo) {
   const deposit = `-${plainMoney(abono)}`
   const { inFavour } = repairBalance({ costoReparacion, abono, estado })
-  if (costoReparacion === 0 && estado !== 'entregado' && estado !== 'cancelado') {
+  if (costoReparacion === 0 && !isClosed({ estado })) {
     return (
       <Facts>
         <Fact label="Presupuesto / Cotización:" value="Por acordar (Revisión)" color="primary" />
