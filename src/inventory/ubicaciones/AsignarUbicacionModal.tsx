@@ -82,9 +82,7 @@ export function AsignarUbicacionModal({ ownerId, tree, onClose }: AsignarUbicaci
 const askToClear = (count: number) =>
   confirm(
     'Quitar ubicación',
-    count === 1
-      ? '1 producto quedará sin ubicación en esta tienda.'
-      : `${counted(count, 'producto quedará', 'productos quedarán')} sin ubicación en esta tienda.`,
+    `${counted(count, 'producto quedará', 'productos quedarán')} sin ubicación en esta tienda.`,
     { action: 'Quitar', harmful: true },
   )
 
