@@ -5,6 +5,7 @@ import { newRecord } from '../../database/newRecord'
 import { usuarios } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
+import { takeTurns } from '../../lib/takeTurns'
 import { getLocalUserByEmail, normalizeEmail } from '../../session/business/localUser'
 import { auth, useAuthStore } from '../../session/business/useAuthStore'
 import { openBusiness } from '../../session/business/workplace'
@@ -21,14 +22,10 @@ export interface OwnProfile {
 
 export const NAMED_BY_OWNER = 'Tu nombre lo cambia el dueño del negocio.'
 
-let earlier: Promise<unknown> = Promise.resolve()
+const inTurn = takeTurns()
 
 /** Saves what was changed. One after the other: two at once would each make a record of the same person. */
-export function saveOwnProfile(changes: Partial<OwnProfile>): Promise<void> {
-  const saved = earlier.then(() => save(changes))
-  earlier = saved.catch(() => {})
-  return saved
-}
+export const saveOwnProfile = (changes: Partial<OwnProfile>): Promise<void> => inTurn(() => save(changes))
 
 async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   const { user } = useAuthStore.getState()
