@@ -1,7 +1,7 @@
 import { database } from '../src/database'
-import { describeTable, quote } from '../src/database/declarations'
-import type { Driver } from '../src/database/driver'
-import { dropTriggers } from '../src/database/prepareFile'
+import { describeTable, quote } from '../src/database/declare/declarations'
+import type { Driver } from '../src/database/file/driver'
+import { dropTriggers } from '../src/database/file/prepareFile'
 import type { TableRows } from './data'
 
 /** Puts the app's database on the file, with all that it takes to note changes. */

@@ -1,10 +1,10 @@
 import { asc } from 'drizzle-orm'
 import { db, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { newRecord } from '../src/database/newRecord'
-import { saveStock } from '../src/database/stockCache'
-import { stockQueue } from '../src/database/stockQueue'
-import { listed } from '../src/database/stockRule'
+import type { Driver } from '../src/database/file/driver'
+import { selectIds } from '../src/database/query/selectIds'
+import { newRecord } from '../src/database/records/newRecord'
+import { saveStock } from '../src/database/stock/stockCache'
+import { stockQueue } from '../src/database/stock/stockQueue'
 import { movimientoHistorial, movimientoProductos, movimientos, productos } from '../src/database/tables'
 import {
   addCounted,
@@ -67,7 +67,7 @@ const save: Measurement = async (driver) => {
         await attach(driver)
         // As it is a moment after every change.
         await write('settle', async (tx) => {
-          await saveStock(tx, { productos: listed(ids) })
+          await saveStock(tx, { productos: selectIds(ids) })
           await tx.delete(stockQueue)
         })
       },

@@ -1,6 +1,6 @@
 import { getTableName } from 'drizzle-orm'
 import type { Value } from '../cloud/values'
-import { describeTable } from '../src/database/declarations'
+import { describeTable } from '../src/database/declare/declarations'
 import { createShop, type TableRows } from './data'
 
 const DOCUMENTS = 'projects/demo-quimbo/databases/(default)/documents'

@@ -1,4 +1,4 @@
-import type { Driver, Value } from '../src/database/driver'
+import type { Driver, Value } from '../src/database/file/driver'
 
 /** A line of the table, as text. */
 export type Row = [name: string, measured: string, bare: string, ratio: string, atMost: string]

@@ -1,8 +1,8 @@
 import { and, desc, eq } from 'drizzle-orm'
 import { database, db, write } from '../src/database'
-import { alive } from '../src/database/conditions'
-import type { Driver } from '../src/database/driver'
-import { stockOf } from '../src/database/stockRule'
+import type { Driver } from '../src/database/file/driver'
+import { alive } from '../src/database/query/conditions'
+import { stockOf } from '../src/database/stock/stockRule'
 import {
   DocumentType,
   movimientoHistorial,

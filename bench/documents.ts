@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { write } from '../src/database'
-import { newRecord } from '../src/database/newRecord'
+import { newRecord } from '../src/database/records/newRecord'
 import { clientes, DocumentType, movimientos } from '../src/database/tables'
 import { listedTypes, queryDocuments } from '../src/documents/lista/documentosQueries'
 import { type Permissions, PROFILE_PERMISSIONS } from '../src/session/business/permissions'
@@ -32,8 +32,13 @@ const addCustomers = () =>
     await tx.upsert(
       clientes,
       Array.from({ length: CUSTOMERS }, (_, index) => ({
-        ...{ ...newRecord('lupita'), id: `c${index}`, nombre: `Rosa Elena Cruz ${index}` },
-        ...{ telefono: null, direccion: null, email: null, comentarios: null },
+        ...newRecord('lupita'),
+        id: `c${index}`,
+        nombre: `Rosa Elena Cruz ${index}`,
+        telefono: null,
+        direccion: null,
+        email: null,
+        comentarios: null,
       })),
     )
     await tx

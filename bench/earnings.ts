@@ -1,5 +1,5 @@
 import { db } from '../src/database'
-import type { Driver } from '../src/database/driver'
+import type { Driver } from '../src/database/file/driver'
 import { readGoodsSold } from '../src/ledger/periods/goodsSold'
 import { calculateAnnualSummary } from '../src/reports/ganancias/annualSummary'
 import { monthsOf } from '../src/reports/shared/years'

@@ -1,6 +1,6 @@
 import { write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { newRecord } from '../src/database/newRecord'
+import type { Driver } from '../src/database/file/driver'
+import { newRecord } from '../src/database/records/newRecord'
 import { DocumentType, type MetaVenta, metasVentas } from '../src/database/tables'
 import { evaluarMetasDeVenta } from '../src/goals/milestones'
 import { compare, type Measurement } from './compare'
@@ -14,12 +14,23 @@ const { venta, devolucion } = DocumentType
 const goals: MetaVenta[] = [1, 7, 30, 90].flatMap((days) =>
   [null, OWNER, ...STORES].map((of) => ({
     ...newRecord(OWNER),
-    ...{ nombre: 'Meta', moneda: 'MXN', montoObjetivo: 1e6, tipoPeriodo: 'mensual', tipoObjetivo: 'monto' },
-    ...{ tipoAmbito: of === null ? 'global' : of === OWNER ? 'usuario' : 'tienda' },
-    ...{ tiendaId: of === OWNER ? null : of, usuarioId: of === OWNER ? of : null },
-    ...{ fechaInicio: END - days * DAY, fechaFin: Date.now() + DAY, activa: true, isRepetitiva: false },
+    nombre: 'Meta',
+    moneda: 'MXN',
+    montoObjetivo: 1e6,
+    tipoPeriodo: 'mensual',
+    tipoObjetivo: 'monto',
+    tipoAmbito: of === null ? 'global' : of === OWNER ? 'usuario' : 'tienda',
+    tiendaId: of === OWNER ? null : of,
+    usuarioId: of === OWNER ? of : null,
+    fechaInicio: END - days * DAY,
+    fechaFin: Date.now() + DAY,
+    activa: true,
+    isRepetitiva: false,
     // Nothing is left to be announced, as after most sales.
-    ...{ hitosHabilitados: null, ultimoHitoNotificado: 120, incluirTaller: true, filtrosObjetivo: null },
+    hitosHabilitados: null,
+    ultimoHitoNotificado: 120,
+    incluirTaller: true,
+    filtrosObjetivo: null,
   })),
 ) as MetaVenta[]
 

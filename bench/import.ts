@@ -1,5 +1,5 @@
 import { database, db, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
+import type { Driver } from '../src/database/file/driver'
 import { schema } from '../src/database/schema'
 import { tiendas } from '../src/database/tables'
 import { useExcelImporter } from '../src/onboarding/excel/useExcelImporter'

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { queryStockSummary } from '../src/app/dashboard/stockSummary'
 import { db, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
+import type { Driver } from '../src/database/file/driver'
 import { stockPorTienda } from '../src/database/tables'
 import { queryCards, queryInventario } from '../src/inventory/inventario/inventarioQueries'
 import { compare, type Measurement } from './compare'

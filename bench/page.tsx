@@ -1,5 +1,5 @@
 import { registerRootComponent } from 'expo'
-import { openExpoDriver } from '../src/database/expoDriver'
+import { openExpoDriver } from '../src/database/file/expoDriver'
 import type { Measurement, Row } from './compare'
 import { counter } from './counter'
 import { measureDataImport, measureImport } from './import'

@@ -1,11 +1,11 @@
 import { createUserWithEmailAndPassword, signInWithEmailAndPassword } from 'firebase/auth'
 import { write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { newRecord } from '../src/database/newRecord'
+import type { Driver } from '../src/database/file/driver'
+import { newRecord } from '../src/database/records/newRecord'
 import { DocumentType, movimientoHistorial, movimientoProductos, movimientos } from '../src/database/tables'
 import { auth } from '../src/session/firebase/firebase'
-import { openDataSet } from '../src/session/sync/dataSet'
-import { observeSyncChanges, sync } from '../src/session/sync/sync'
+import { openDataSet } from '../src/session/sync/dataSet/dataSet'
+import { observeSyncChanges, sync } from '../src/session/sync/run/sync'
 import { attach } from './bareForm'
 
 const account = ['ana@correo.mx', 'secreto'] as const
@@ -30,8 +30,14 @@ export async function sell() {
   const sale = newRecord(owner)
   await write('sell', async (tx) => {
     await tx.insert(movimientos).values({
-      ...{ ...sale, tiendaId: 'centro', tipoMovimiento: DocumentType.venta, fecha: sale.createdAt },
-      ...{ metodoPago: 'efectivo', estadoCompra: '', costoTotal: 20, unidadesTotales: 2 },
+      ...sale,
+      tiendaId: 'centro',
+      tipoMovimiento: DocumentType.venta,
+      fecha: sale.createdAt,
+      metodoPago: 'efectivo',
+      estadoCompra: '',
+      costoTotal: 20,
+      unidadesTotales: 2,
     })
     for (const productoId of ['cafe', 'taza']) {
       const line = { movimientoId: sale.id, productoId, cantidad: 1, precioUnitario: 10 }

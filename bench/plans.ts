@@ -1,8 +1,8 @@
 import { eq } from 'drizzle-orm'
 import { querySalesTo } from '../src/customers/clientes/useTransaccionesCliente'
 import { db, type Query, write } from '../src/database'
-import { toSource } from '../src/database/liveQueries'
-import { newRecord } from '../src/database/newRecord'
+import { toSource } from '../src/database/live/liveQueries'
+import { newRecord } from '../src/database/records/newRecord'
 import { abonos, clientes, DocumentType, movimientos } from '../src/database/tables'
 import { queryPlans } from '../src/ledger/plans/planQueries'
 import { compareRead, type Measurement } from './compare'
@@ -30,14 +30,22 @@ export async function sellOnCredit() {
   const paid = plans.slice(0, -300).flatMap(({ id, userId, fecha, costoTotal, tiendaId }) =>
     [0.5, 0.25, 0.25].map((share) => ({
       ...newRecord(userId, fecha),
-      ...{ movimientoId: id, monto: costoTotal * share, fecha, metodoPago: 'Efectivo', tiendaId },
+      movimientoId: id,
+      monto: costoTotal * share,
+      fecha,
+      metodoPago: 'Efectivo',
+      tiendaId,
     })),
   )
   await write('plans', async (tx) => {
     const people = Array.from({ length: CLIENTES }, (_, index) => ({
       ...newRecord(sales[0]!.userId),
-      ...{ id: `cliente${index}`, nombre: `Cliente ${index}` },
-      ...{ telefono: null, direccion: null, email: null, comentarios: null },
+      id: `cliente${index}`,
+      nombre: `Cliente ${index}`,
+      telefono: null,
+      direccion: null,
+      email: null,
+      comentarios: null,
     }))
     await tx.upsert(clientes, people)
     await tx.upsert(movimientos, plans)

@@ -1,9 +1,9 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { saveStock } from '../src/database/stockCache'
-import { stockQueue } from '../src/database/stockQueue'
-import { listed } from '../src/database/stockRule'
+import type { Driver } from '../src/database/file/driver'
+import { selectIds } from '../src/database/query/selectIds'
+import { saveStock } from '../src/database/stock/stockCache'
+import { stockQueue } from '../src/database/stock/stockQueue'
 import { productos, type Tienda } from '../src/database/tables'
 import { blankForm, type ItemForm, withOptions } from '../src/products/editor/itemForm'
 import { loadItem } from '../src/products/editor/loadItem'
@@ -34,7 +34,7 @@ export async function editProduct(driver: Driver) {
         await attach(driver)
         // As it is a moment after every change.
         await write('settle', async (tx) => {
-          await saveStock(tx, { productos: listed(family) })
+          await saveStock(tx, { productos: selectIds(family) })
           await tx.delete(stockQueue)
         })
       },

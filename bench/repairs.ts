@@ -1,6 +1,6 @@
 import { db, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { newRecord } from '../src/database/newRecord'
+import type { Driver } from '../src/database/file/driver'
+import { newRecord } from '../src/database/records/newRecord'
 import { ordenesServicio } from '../src/database/tables'
 import {
   type Chosen,
@@ -28,25 +28,37 @@ const receiveDevices = () =>
         const isOpen = index % 10 === 0
         return {
           ...newRecord('lupita', fechaIngreso),
-          ...{ numeroOrden: index + 1, tiendaId, fechaIngreso, fechaPrometida: fechaIngreso + 48 * HOUR },
-          ...{
-            clienteId: null,
-            clienteNombre: `Rosa Elena Cruz ${index % 2000}`,
-            clienteTelefono: '3312345678',
-          },
-          ...{
-            tipoEquipo: 'Celular',
-            modelo: `Moto G${index % 50}`,
-            color: 'Negro',
-            numeroSerie: `35${index}`,
-          },
-          ...{ accesorios: 'Cargador, Funda / Case', tipoBloqueo: 'pin', credencialBloqueo: '1234' },
-          ...{ fallaReportada: 'No carga y la pantalla parpadea', observaciones: 'Tapa trasera rayada' },
-          ...{ fotos: '["https://example.com/foto.jpg"]', fotosPurgadas: false, notasTecnicas: null },
-          ...{ costoReparacion: 800, abono: 200, saldoPendiente: 600, metodoPagoAbono: 'Efectivo' },
-          ...{ movimientoId: null, estado: isOpen ? 'en_reparacion' : 'entregado', diasGarantia: 30 },
-          ...{ fechaEntrega: isOpen ? null : fechaIngreso + 24 * HOUR },
-          ...{ creadoPorNombre: null, creadoPorId: null, editadoPorNombre: null, editadoPorId: null },
+          numeroOrden: index + 1,
+          tiendaId,
+          fechaIngreso,
+          fechaPrometida: fechaIngreso + 48 * HOUR,
+          clienteId: null,
+          clienteNombre: `Rosa Elena Cruz ${index % 2000}`,
+          clienteTelefono: '3312345678',
+          tipoEquipo: 'Celular',
+          modelo: `Moto G${index % 50}`,
+          color: 'Negro',
+          numeroSerie: `35${index}`,
+          accesorios: 'Cargador, Funda / Case',
+          tipoBloqueo: 'pin',
+          credencialBloqueo: '1234',
+          fallaReportada: 'No carga y la pantalla parpadea',
+          observaciones: 'Tapa trasera rayada',
+          fotos: '["https://example.com/foto.jpg"]',
+          fotosPurgadas: false,
+          notasTecnicas: null,
+          costoReparacion: 800,
+          abono: 200,
+          saldoPendiente: 600,
+          metodoPagoAbono: 'Efectivo',
+          movimientoId: null,
+          estado: isOpen ? 'en_reparacion' : 'entregado',
+          diasGarantia: 30,
+          fechaEntrega: isOpen ? null : fechaIngreso + 24 * HOUR,
+          creadoPorNombre: null,
+          creadoPorId: null,
+          editadoPorNombre: null,
+          editadoPorId: null,
           fechaEdicion: null,
         }
       }),

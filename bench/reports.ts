@@ -1,5 +1,5 @@
-import type { Driver } from '../src/database/driver'
-import { rebuildAllStockCache } from '../src/database/stockCache'
+import type { Driver } from '../src/database/file/driver'
+import { rebuildAllStockCache } from '../src/database/stock/stockCache'
 import { listMovimientos, readMovimientos } from '../src/reports/movimientos/readMovimientos'
 import { readReabastecimiento } from '../src/reports/reabastecimiento/readReabastecimiento'
 import { compare, type Measurement } from './compare'

@@ -1,6 +1,6 @@
 import { database, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { rebuildAllStockCache } from '../src/database/stockCache'
+import type { Driver } from '../src/database/file/driver'
+import { rebuildAllStockCache } from '../src/database/stock/stockCache'
 import { type Account, useAuthStore } from '../src/session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../src/session/business/useDatabaseSelectionStore'
 import { attach } from './bareForm'

@@ -1,8 +1,8 @@
 import { queryAjustes, queryCortes } from '../src/cash/cajaQueries'
 import { toSummary } from '../src/cash/recalculo/summary'
 import { db, write } from '../src/database'
-import type { Driver } from '../src/database/driver'
-import { newRecord } from '../src/database/newRecord'
+import type { Driver } from '../src/database/file/driver'
+import { newRecord } from '../src/database/records/newRecord'
 import { cajaSesion, cortesHistoricos } from '../src/database/tables'
 import { toClosedShift } from '../src/ledger/shifts/cuts'
 import { queryShiftMoney, toShiftMoney } from '../src/ledger/shifts/moneyQueries'
@@ -94,9 +94,16 @@ const cutEachDay = () =>
       cortesHistoricos,
       Array.from({ length: CUTS }, (_, day) => ({
         ...newRecord(owner),
-        ...{ tiendaId: cut, fechaCorte: END - (day + 1) * DAY, cajeroId: 'Guadalupe', comentarios: '' },
-        ...{ esperadoEfectivo: 900, contadoEfectivo: 900, discrepancia: 0 },
-        ...{ montoRetirado: 400, fondoRestante: 500, fondoInicial: 500 },
+        tiendaId: cut,
+        fechaCorte: END - (day + 1) * DAY,
+        cajeroId: 'Guadalupe',
+        comentarios: '',
+        esperadoEfectivo: 900,
+        contadoEfectivo: 900,
+        discrepancia: 0,
+        montoRetirado: 400,
+        fondoRestante: 500,
+        fondoInicial: 500,
       })),
     ),
   )

@@ -36,7 +36,9 @@ const STORED = Object.entries<Content>({
   'clientes/doras': { user_id: DORA },
   'movimiento_historial/h1': { user_id: 'ana', descripcion: 'Cobró $100' },
   'cortes_historicos/k1': {
-    ...{ user_id: 'ana', tienda_id: 'centro', efectivo: '100' },
+    user_id: 'ana',
+    tienda_id: 'centro',
+    efectivo: '100',
     created_at: { timestampValue: '2026-03-04T05:06:07.089123Z' },
   },
   'cortes_historicos/k2': { user_id: 'ana', tienda_id: '', efectivo: '100' },
@@ -73,8 +75,10 @@ const notify = (uid: string, more: Content = {}) =>
   write(`users/${uid}/notifications/n1`, { ...notice, ...more })
 
 const picture = (name: string, upload = { size: 1e6, contentType: 'image/jpeg' }) => ({
-  ...{ method: 'create' as const, isStored: false },
-  ...{ name, upload },
+  method: 'create' as const,
+  isStored: false,
+  name,
+  upload,
 })
 
 const CASES: [name: string, allowed: string, action: Action][] = [
@@ -179,8 +183,12 @@ const CASES: [name: string, allowed: string, action: Action][] = [
     'notify a collaborator',
     'owner guest',
     notify('beto', {
-      ...{ mensaje: 'Caja 1', tipo: 'info', screen: 'DetalleCorte', corteId: { nullValue: null } },
-      ...{ fecha: { integerValue: '1' }, leida: { booleanValue: false } },
+      mensaje: 'Caja 1',
+      tipo: 'info',
+      screen: 'DetalleCorte',
+      corteId: { nullValue: null },
+      fecha: { integerValue: '1' },
+      leida: { booleanValue: false },
       data: { mapValue: { fields: { corteId: { stringValue: 'c1' } } } },
     }),
   ],

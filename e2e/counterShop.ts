@@ -49,7 +49,12 @@ const OPENED = Date.UTC(2026, 0, 5, 15)
 function shopOf(userId: string): TableRows[] {
   const common = { userId, isDeleted: false, createdAt: OPENED, lastModifiedAt: OPENED }
   const producto = (id: string, nombre: string, precioPublico: number, values = {}) => ({
-    ...{ ...common, id, nombre, precioPublico, categoriaId: '', ...values },
+    ...common,
+    id,
+    nombre,
+    precioPublico,
+    categoriaId: '',
+    ...values,
   })
   const counted = { cafe: 40, taza: 12, filtro: 30, azul: 5, verde: 7 }
   return [
@@ -80,10 +85,20 @@ function shopOf(userId: string): TableRows[] {
       promocionesConfig,
       [
         {
-          ...{ id: 'tazas', name: 'Segunda taza a mitad', userId, isDeleted: false, isActive: true },
-          ...{ applyType: 'auto', condQty: 1, condType: 'product', condTargetsStr: '["taza"]' },
-          ...{ rewardQty: 1, rewardBenefit: 'percentage', rewardValue: 50 },
-          ...{ rewardType: 'product', rewardTargetsStr: '["taza"]' },
+          id: 'tazas',
+          name: 'Segunda taza a mitad',
+          userId,
+          isDeleted: false,
+          isActive: true,
+          applyType: 'auto',
+          condQty: 1,
+          condType: 'product',
+          condTargetsStr: '["taza"]',
+          rewardQty: 1,
+          rewardBenefit: 'percentage',
+          rewardValue: 50,
+          rewardType: 'product',
+          rewardTargetsStr: '["taza"]',
         },
       ],
     ],
@@ -91,8 +106,15 @@ function shopOf(userId: string): TableRows[] {
       movimientos,
       [
         {
-          ...{ ...common, id: 'conteo', tipoMovimiento: DocumentType.comprobacion, tiendaId: 'centro' },
-          ...{ fecha: OPENED, metodoPago: 'contado', estadoCompra: '', costoTotal: 0, unidadesTotales: 0 },
+          ...common,
+          id: 'conteo',
+          tipoMovimiento: DocumentType.comprobacion,
+          tiendaId: 'centro',
+          fecha: OPENED,
+          metodoPago: 'contado',
+          estadoCompra: '',
+          costoTotal: 0,
+          unidadesTotales: 0,
           numeroDocumento: 500,
         },
       ],
@@ -100,7 +122,11 @@ function shopOf(userId: string): TableRows[] {
     [
       movimientoProductos,
       Object.entries(counted).map(([productoId, cantidad]) => ({
-        ...{ ...common, id: `conteo ${productoId}`, movimientoId: 'conteo', productoId, cantidad },
+        ...common,
+        id: `conteo ${productoId}`,
+        movimientoId: 'conteo',
+        productoId,
+        cantidad,
         precioUnitario: 0,
       })),
     ],

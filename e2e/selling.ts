@@ -55,7 +55,10 @@ export async function scan(page: Page, code: string) {
     const windowsVirtualKeyCode = text.charCodeAt(0)
     for (const type of ['keyDown', 'keyUp'] as const) {
       await keyboard.send('Input.dispatchKeyEvent', {
-        ...{ type, key, windowsVirtualKeyCode, timestamp },
+        type,
+        key,
+        windowsVirtualKeyCode,
+        timestamp,
         text: type === 'keyDown' ? text : undefined,
       })
     }

@@ -23,7 +23,12 @@ export function turboModules(realm: Realm, { cloudPort, onError, onOpen }: Phone
   const constants = (facts: Module) => ({ getConstants: () => realm.adopt(facts) })
   const known: Record<string, Module> = {
     PlatformConstants: constants({
-      ...{ Version: 36, Release: '16', Model: 'Pixel', Brand: 'google', uiMode: 'normal', isTesting: false },
+      Version: 36,
+      Release: '16',
+      Model: 'Pixel',
+      Brand: 'google',
+      uiMode: 'normal',
+      isTesting: false,
       reactNativeVersion: { major: 0, minor: 86, patch: 3 },
     }),
     DeviceInfo: constants({ Dimensions: { window: WINDOW, screen: WINDOW }, isEdgeToEdge: true }),
@@ -93,18 +98,20 @@ export function expo(realm: Realm, cloudPort: number) {
     ExpoFetchModule: expoFetch(realm, cloudPort),
     ExpoUpdates: { isEnabled: false, isEmbeddedLaunch: true, manifestString: null, manifest: null },
     FileSystem: {
-      ...{
-        documentDirectory: 'file:///files/',
-        cacheDirectory: 'file:///cache/',
-        bundleDirectory: 'asset:///',
-      },
-      ...{ FileSystemFile: Path, FileSystemDirectory: Path },
+      documentDirectory: 'file:///files/',
+      cacheDirectory: 'file:///cache/',
+      bundleDirectory: 'asset:///',
+      FileSystemFile: Path,
+      FileSystemDirectory: Path,
     },
   }
   const answer = (name: string) => (/^(get|is)(?!.*Async$)|Sync$/.test(name) ? null : Promise.resolve(null))
   const modules = new Map<string, Module>()
   return {
-    ...{ EventEmitter, SharedObject, SharedRef: SharedObject, NativeModule },
+    EventEmitter,
+    SharedObject,
+    SharedRef: SharedObject,
+    NativeModule,
     modules: new Proxy({} as Record<string, Module>, {
       get: (_, name) => {
         if (typeof name !== 'string' || ['ExpoGo', 'NativeModulesProxy', 'ExpoDevMenu'].includes(name)) return

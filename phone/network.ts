@@ -30,7 +30,9 @@ export function xhr(realm: Realm, port: number) {
       try {
         const body = data?.string ?? (data?.base64 && Buffer.from(data.base64, 'base64'))
         const answer = await fetch(url.replace(BUILT_FOR, `:${port}`), {
-          ...{ method, headers: Object.fromEntries(headers), signal: control.signal },
+          method,
+          headers: Object.fromEntries(headers),
+          signal: control.signal,
           body: body || undefined,
         })
         tell('didReceiveNetworkResponse', id, answer.status, Object.fromEntries(answer.headers), url)
@@ -81,7 +83,9 @@ export function expoFetch(realm: Realm, port: number) {
     private readonly control = new AbortController()
     async start(url: string, { headers, method }: { headers: Pairs; method: string }, body?: Uint8Array) {
       const answer = await fetch(url.replace(BUILT_FOR, `:${port}`), {
-        ...{ method, headers: Object.fromEntries(headers), signal: this.control.signal },
+        method,
+        headers: Object.fromEntries(headers),
+        signal: this.control.signal,
         body: body && Buffer.from(body),
       })
       const { status, statusText } = answer

@@ -31,7 +31,9 @@ export function createRealm(onError: (error: unknown) => void) {
     clearInterval,
     requestAnimationFrame: (work: Work) => later(() => work(Date.now()), 16),
     cancelAnimationFrame: clearTimeout,
-    ...{ TextEncoder, atob, btoa },
+    TextEncoder,
+    atob,
+    btoa,
   })
 
   class EventEmitter {
@@ -60,7 +62,12 @@ export function createRealm(onError: (error: unknown) => void) {
   /** Parts of the script that the native side calls by their names. */
   const callable = new Map<string, () => Record<string, Work>>()
   return {
-    ...{ context, global, later, callable, EventEmitter, SharedObject },
+    context,
+    global,
+    later,
+    callable,
+    EventEmitter,
+    SharedObject,
     emit: (event: string, facts: unknown[]) =>
       void later(() => callable.get('RCTDeviceEventEmitter')!().emit!(event, facts)),
     /** Objects from here are strangers there, and some libraries refuse them. */

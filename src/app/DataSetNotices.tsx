@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { signOut } from '../session/signin/signOut'
-import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/sync/dataSetNotice'
+import { acceptNotice, type DataSetNotice, useDataSetNotice } from '../session/sync/dataSet/dataSetNotice'
 import { countChanges } from '../session/sync/syncProblems'
 import { choose, showAlert } from '../ui'
 

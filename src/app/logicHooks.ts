@@ -7,7 +7,7 @@ export { usePlanesDePagoDetalleLogic } from '../customers/planes/usePlanesDePago
 export { usePlanesDePagoLogic } from '../customers/planes/usePlanesDePagoLogic'
 export { useProveedoresLogic } from '../customers/proveedores/useProveedoresLogic'
 export { useProveedorFormLogic } from '../customers/proveedores/useProveedorFormLogic'
-export { useProductStock } from '../database/useProductStock'
+export { useProductStock } from '../database/stock/useProductStock'
 export {
   useAdministrarCategoriasLogic,
   useMarcasLogic,

@@ -1,6 +1,6 @@
 import { deleteFile, reopenFile } from '../database'
-import { clearLocationFixMark } from '../database/dbFixes'
-import { rescueChanges } from '../session/sync/rescue'
+import { clearLocationFixMark } from '../database/file/dbFixes'
+import { rescueChanges } from '../session/sync/dataSet/rescue'
 import { countChanges, describeProblem } from '../session/sync/syncProblems'
 import { useSyncStore } from '../session/sync/useSyncStore'
 import { confirm, showAlert } from '../ui'

@@ -10,7 +10,7 @@ import { DEEDS, fillCounter } from './testDeeds'
 jest.mock('../device/pictures', () => require('../device/pictures.web'))
 // Here the address of a file is its text.
 jest.mock('../device/files', () => ({ readText: async (text: string) => text }))
-jest.mock('../session/sync/sync', () => ({ sync: async () => {} }))
+jest.mock('../session/sync/run/sync', () => ({ sync: async () => {} }))
 jest.mock('../session/notifications/NotificationService', () => ({ sendBusinessNotification: jest.fn() }))
 jest.mock('../session/team/invitations', () => ({
   isInvitable: () => true,
@@ -18,15 +18,22 @@ jest.mock('../session/team/invitations', () => ({
   updateUserInvitation: async () => {},
   deleteUserInvitation: async () => {},
 }))
-jest.mock('../ui/dialogs', () => ({ confirm: async () => true, showAlert: async () => {} }))
+jest.mock('../ui/windows/dialogs', () => ({ confirm: async () => true, showAlert: async () => {} }))
 
 /** What everybody at work may do, and what the app does by itself. */
 const OPEN = [
-  ...['cash/caja', 'goals', 'workshop', 'sales/promociones', 'inventory/clasificacion'],
-  ...['inventory/ubicaciones/ubicacionesService', 'products/editor/locations', 'settings/perfil/'],
+  'cash/caja',
+  'goals',
+  'workshop',
+  'sales/promociones',
+  'inventory/clasificacion',
+  'inventory/ubicaciones/ubicacionesService',
+  'products/editor/locations',
+  'settings/perfil/',
   // The name of the company is everybody's, that of a store takes a right.
   'settings/empresa',
-  ...['documents/lista/reconcileWorkshopOrders', 'cancelWithOrden'],
+  'documents/lista/reconcileWorkshopOrders',
+  'cancelWithOrden',
   // Its page has asked, twice.
   'onboarding/excel/importProducts',
 ]

@@ -1,10 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { DatabaseError, deleteFile, initializeDatabase } from '../database'
-import { ejecutarMigracionUbicacionesV2 } from '../database/dbFixes'
+import { ejecutarMigracionUbicacionesV2 } from '../database/file/dbFixes'
 import { offlineError } from '../session/firebase/reachability'
-import { rescueChanges } from '../session/sync/rescue'
+import { rescueChanges } from '../session/sync/dataSet/rescue'
 import { useSyncStore } from '../session/sync/useSyncStore'
-import { useDialogs } from '../ui/dialogs'
+import { useDialogs } from '../ui/windows/dialogs'
 import { useStartup } from './useStartup'
 
 jest.mock('../database', () => ({
@@ -13,8 +13,8 @@ jest.mock('../database', () => ({
   deleteFile: jest.fn(),
   reopenFile: jest.fn(),
 }))
-jest.mock('../database/dbFixes')
-jest.mock('../session/sync/rescue')
+jest.mock('../database/file/dbFixes')
+jest.mock('../session/sync/dataSet/rescue')
 jest.mock('../session/notifications/stockAlerts')
 jest.mock('../session/signin/watchSignIn', () => ({ watchSignIn: async () => () => {} }))
 

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { type DatabaseError, initializeDatabase } from '../database'
-import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/dbFixes'
+import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/file/dbFixes'
 import { startAveragingArrivals } from '../ledger/documents/arrivedCosts'
 import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
 import { useAuthStore } from '../session/business/useAuthStore'

@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PaidPaper, Screen, space, useIsWide } from '../ui'
-import { COLUMN } from '../ui/measures'
+import { COLUMN } from '../ui/look/measures'
 
 interface AmountPageProps extends Pick<ComponentProps<typeof Screen>, 'title' | 'onBack' | 'foot'> {
   /** The one that the page is about. Missing where the user may not know it. */

@@ -46,7 +46,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const { onCreateProduct } = props.finder ?? {}
   const finder = {
     ...props.finder,
-    ...{ tiendaId, text: search, onChangeText: editor.setSearch, onPick: add, onlyGoods: !kind.takesAll },
+    tiendaId,
+    text: search,
+    onChangeText: editor.setSearch,
+    onPick: add,
+    onlyGoods: !kind.takesAll,
     expectsNew: kind.expectsNew,
     ref: editor.field,
     onScan: openScanner,

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useState } from 'react'
-import { useReadOnce } from '../database/useReadOnce'
+import { useReadOnce } from '../database/live/useReadOnce'
 import { Allowed } from '../session/business/Allowed'
 import { UnreadPage } from '../ui'
 import type { EditorKind } from './editorKind'

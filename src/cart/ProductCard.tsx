@@ -19,7 +19,7 @@ import {
   Thumbnail,
   Touch,
 } from '../ui'
-import { AiryDigits } from '../ui/AiryDigits'
+import { AiryDigits } from '../ui/fields/AiryDigits'
 import { PriceField } from './PriceField'
 import { nameOf, type SaleCartItem } from './saleCart'
 import { useChosenVariants } from './useChosenVariants'
@@ -168,7 +168,13 @@ function UnitPrice({ name, price, onChange }: UnitPriceProps) {
   if (isEdited) {
     return (
       <View style={styles.field}>
-        <PriceField autoFocus onLeave={() => setEdited(false)} {...{ name, price, onChange }} />
+        <PriceField
+          autoFocus
+          onLeave={() => setEdited(false)}
+          name={name}
+          price={price}
+          onChange={onChange}
+        />
       </View>
     )
   }

@@ -6,9 +6,9 @@ import { ProductRow } from '../inventory/catalogue/ProductRow'
 import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
 import { queryCatalogue } from '../inventory/catalogue/queryCatalogue'
 import { IconButton, SearchField, SecondAction, space, Text } from '../ui'
-import { List } from '../ui/List'
-import { isLongCode } from '../ui/scans'
-import { useTypingGoesTo } from '../ui/useTypingGoesTo'
+import { List } from '../ui/lists/List'
+import { isLongCode } from '../ui/scanning/scans'
+import { useTypingGoesTo } from '../ui/scanning/useTypingGoesTo'
 
 interface ProductFinderProps {
   tiendaId: string
@@ -58,8 +58,12 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
   const { data, error, retry } = useLive(
     sought
       ? queryCatalogue({
-          ...{ text: sought, tiendaId, limit: SHOWN },
-          ...{ services: !onlyGoods, kits: !onlyGoods, unlimited: !onlyCounted },
+          text: sought,
+          tiendaId,
+          limit: SHOWN,
+          services: !onlyGoods,
+          kits: !onlyGoods,
+          unlimited: !onlyCounted,
         })
       : undefined,
     { keep: true },

@@ -42,8 +42,13 @@ export const addProduct = (
   add(
     cart,
     {
-      ...{ productId: product.id, product, isManualEntry: false, nombreManual: '' },
-      ...{ quantity: 1, price, selectedVariants },
+      productId: product.id,
+      product,
+      isManualEntry: false,
+      nombreManual: '',
+      quantity: 1,
+      price,
+      selectedVariants,
     },
     (item) => item.product?.id === product.id && isSameChoice(item.selectedVariants ?? {}, selectedVariants),
   )
@@ -66,7 +71,11 @@ export const addOnce = <Item extends SaleCartItem>(
     : [
         ...items,
         {
-          ...{ productId: product.id, product, isManualEntry: false, nombreManual: '', quantity: 1 },
+          productId: product.id,
+          product,
+          isManualEntry: false,
+          nombreManual: '',
+          quantity: 1,
           ...values,
         } as unknown as Item,
       ]

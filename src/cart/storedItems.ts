@@ -1,6 +1,6 @@
 import { inArray, sql } from 'drizzle-orm'
 import { db } from '../database'
-import { listed } from '../database/stockRule'
+import { selectIds } from '../database/query/selectIds'
 import { productos, servicios } from '../database/tables'
 import type { DocumentLine } from '../ledger/documents/documentLines'
 import type { LoadedLine } from '../ledger/documents/readDocument'
@@ -8,7 +8,7 @@ import type { SaleCartItem } from './saleCart'
 
 /** The lines of a stored document as its editor begins with them: all of them, or those left out would be lost. */
 export async function readCartItems(lines: readonly LoadedLine[]): Promise<SaleCartItem[]> {
-  const ids = sql`(${listed(lines.flatMap(({ productoId }) => productoId || []))})`
+  const ids = sql`(${selectIds(lines.flatMap(({ productoId }) => productoId || []))})`
   // Deleted ones, too: the document still names them.
   const products = [
     ...(await db.select().from(productos).where(inArray(productos.id, ids))),

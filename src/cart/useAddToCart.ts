@@ -2,12 +2,12 @@ import { useIsFocused } from '@react-navigation/native'
 import { and, eq } from 'drizzle-orm'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { db } from '../database'
-import { alive } from '../database/conditions'
+import { alive } from '../database/query/conditions'
 import { isService, kitItems, type Producto, productos, type Servicio } from '../database/tables'
 import { isChosenBySeller } from '../ledger/documents/kitLines'
 import { useActiveStore } from '../session/business/useActiveStore'
 import { attempt, showAlert } from '../ui'
-import { untilTyped } from '../ui/scans'
+import { untilTyped } from '../ui/scanning/scans'
 
 /** Within so many ms a second tap on the same thing is a slip of the finger. */
 const SLIP = 300
@@ -19,7 +19,7 @@ interface Question {
 }
 
 /** What became of something that was to enter a document. Neither is true while something has to be asked. */
-export interface Put {
+export interface AddOutcome {
   /** Why it doesn't belong there. */
   refusal?: string
   isAdded?: boolean
@@ -41,8 +41,8 @@ export function useAddToCart(
   const latest = useRef({ id: '', until: 0 })
 
   /** `onTaken`: it needs no more searching. */
-  const put = useCallback(
-    async (item: Producto | Servicio, onTaken?: () => void): Promise<Put> => {
+  const addIfPossible = useCallback(
+    async (item: Producto | Servicio, onTaken?: () => void): Promise<AddOutcome> => {
       const refusal = await refusalOf?.(item)
       if (refusal) return { refusal }
       if (!isService(item) && (await hasVariants(item))) {
@@ -65,13 +65,13 @@ export function useAddToCart(
         if (latest.current.id === item.id && Date.now() < latest.current.until) return
         latest.current = { id: item.id, until: Number.POSITIVE_INFINITY }
         try {
-          const { refusal } = await put(item, () => onAdded(text))
+          const { refusal } = await addIfPossible(item, () => onAdded(text))
           if (refusal) void showAlert('No se puede agregar', refusal)
         } finally {
           latest.current.until = Date.now() + SLIP
         }
       }),
-    [put, onAdded],
+    [addIfPossible, onAdded],
   )
 
   // The scanner leaves what it found for the page below: it belongs to the one in front.
@@ -84,7 +84,7 @@ export function useAddToCart(
   }, [isFocused, scanned, add])
   useEffect(() => () => useActiveStore.getState().clearProductForModal(), [])
 
-  return { add, put, question, ask: setQuestion }
+  return { add, addIfPossible, question, ask: setQuestion }
 }
 
 /** What stays in a search once something was found by `text`: whatever was typed since, often by a scanner. */

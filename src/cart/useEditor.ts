@@ -59,10 +59,10 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     field.current?.focus()
   }, [])
   const refusalOf = kind.refusalOf ?? (kind.takesAll ? undefined : whyNoGoods)
-  const { add, put, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
+  const { add, addIfPossible, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
   useNewProducts(!!kind.expectsNew, add)
   const backToCart = () => setStep('cart')
-  const letGo = useLeaveGuard(
+  const deleteForgottenRecords = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
     { ...leave, message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?' },
     { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
@@ -74,12 +74,12 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
     if (!(await attempt(failure, save))) return
     if (!isEditMode || kind.alwaysDone) return setStep('done')
-    letGo()
+    deleteForgottenRecords()
     if (savedText) await showAlert('Éxito', savedText)
     goBack()
   })
   const scanned = useScannedGoods({
-    put,
+    addIfPossible,
     isBusy: isSaving || !!(question.parentProduct || question.kitProduct),
     isDone: step === 'done',
     onNew,
@@ -87,22 +87,20 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   })
 
   return {
-    ...{
-      kind,
-      tiendaId,
-      tiendaNombre,
-      document,
-      isMain,
-      step,
-      sheet,
-      search,
-      setSearch,
-      add,
-      question,
-      ask,
-      makeRoom,
-      scanned,
-    },
+    kind,
+    tiendaId,
+    tiendaNombre,
+    document,
+    isMain,
+    step,
+    sheet,
+    search,
+    setSearch,
+    add,
+    question,
+    ask,
+    makeRoom,
+    scanned,
     /** Where a wide window is typed into. On a phone the search closes, and its keyboard with it. */
     field: isWide ? field : undefined,
     /** To the page that follows the goods. */

@@ -3,12 +3,12 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Producto, Servicio } from '../database/tables'
 import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
 import { attempt } from '../ui'
-import { useScans } from '../ui/useScans'
+import { useScans } from '../ui/scanning/useScans'
 import { useScanQueue } from './scanQueue'
-import type { Put } from './useAddToCart'
+import type { AddOutcome } from './useAddToCart'
 
 interface ScannedGoodsOptions {
-  put: (item: Producto | Servicio) => Promise<Put>
+  addIfPossible: (item: Producto | Servicio) => Promise<AddOutcome>
   /** Something has to be answered or saved before the next one. */
   isBusy: boolean
   /** The document is saved: a scan begins the next one. */
@@ -20,9 +20,9 @@ interface ScannedGoodsOptions {
 
 /**
  * Puts what is scanned into a document, one after the other, and each as often as it was scanned. Who scans looks at the
- * goods: what can't be put there is told by `problems`, which stay, and not by a dialog.
+ * goods: what can't be added there is told by `problems`, which stay, and not by a dialog.
  */
-export function useScannedGoods({ put, isBusy, isDone, onNew, cover }: ScannedGoodsOptions) {
+export function useScannedGoods({ addIfPossible, isBusy, isDone, onNew, cover }: ScannedGoodsOptions) {
   const [codes, setCodes] = useScanQueue()
   const [problems, setProblems] = useState<readonly string[]>([])
   const [taken, setTaken] = useState({ nombre: '', count: 0, cover })
@@ -34,8 +34,12 @@ export function useScannedGoods({ put, isBusy, isDone, onNew, cover }: ScannedGo
     isTaking.current = true
     await attempt('No se pudo agregar el artículo.', async () => {
       const item = await pickByBarcode(code)
-      const { refusal, isAdded }: Put =
-        item === undefined ? { refusal: `Producto no encontrado: ${code}` } : item ? await put(item) : {}
+      const { refusal, isAdded }: AddOutcome =
+        item === undefined
+          ? { refusal: `Producto no encontrado: ${code}` }
+          : item
+            ? await addIfPossible(item)
+            : {}
       if (refusal) setProblems((known) => [...known.filter((other) => other !== refusal), refusal])
       if (isAdded) {
         const { nombre } = item!

@@ -1,6 +1,6 @@
 import { and, desc, eq, getTableColumns, gt, lte } from 'drizzle-orm'
 import { db, type Reader } from '../database'
-import { alive } from '../database/conditions'
+import { alive } from '../database/query/conditions'
 import { cajaAjustes, cajaSesion, cortesHistoricos } from '../database/tables'
 import { closedShift } from '../ledger/shifts/cuts'
 import { readShiftMoney } from '../ledger/shifts/moneyQueries'

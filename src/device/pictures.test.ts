@@ -14,7 +14,8 @@ jest.mock('expo-image-manipulator', () => {
         mockOpen.most = Math.max(mockOpen.most, ++mockOpen.now)
         await new Promise(setImmediate)
         return hold({
-          ...{ width: 8000, height: 6000 },
+          width: 8000,
+          height: 6000,
           async saveAsync() {
             mockOpen.now -= 2
             return { uri: 'small' }

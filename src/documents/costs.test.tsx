@@ -54,7 +54,9 @@ it('tells nobody what goods cost who may not know it, not even in the history of
 
 it.each(['salida', 'entrada'])('hides what a transfer is worth from them: %s', async (side) => {
   const { id, proveedorId } = await create({
-    ...{ tipoMovimiento: DocumentType.transferencia, clienteId: 'norte', lines },
+    tipoMovimiento: DocumentType.transferencia,
+    clienteId: 'norte',
+    lines,
   })
   open('Transferencias', side === 'salida' ? id : proveedorId!)
   await screen.findAllByText(/\$123\.00/)

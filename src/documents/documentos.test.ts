@@ -1,11 +1,11 @@
 import { db, write } from '../database'
-import { alive } from '../database/conditions'
+import { alive } from '../database/query/conditions'
 import { movimientos, ordenesServicio, perfiles } from '../database/tables'
-import { saveOrden } from '../database/testShop'
+import { saveOrden } from '../database/testing/testShop'
 import { create, linesOf, stockIn } from '../ledger/documents/testDocuments'
 import { type Permissions, PROFILE_PERMISSIONS } from '../session/business/permissions'
 import { openCounter, signIn } from '../session/testCounter'
-import { useDialogs } from '../ui/dialogs'
+import { useDialogs } from '../ui/windows/dialogs'
 import { handleDeleteMovimiento } from './documentosService'
 import { listedTypes, queryDocuments } from './lista/documentosQueries'
 
@@ -52,12 +52,10 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
   const venta = await create({ tipoMovimiento: 'Venta', metodoPago: 'efectivo', lines })
   const [line] = await linesOf(venta.id)
   const devolucion = await create({
-    ...{
-      tipoMovimiento: 'Devolución',
-      metodoPago: 'efectivo',
-      costoTotal: -75,
-      audit: { resumen: 'Devolución' },
-    },
+    tipoMovimiento: 'Devolución',
+    metodoPago: 'efectivo',
+    costoTotal: -75,
+    audit: { resumen: 'Devolución' },
     lines: [{ ...lines[0]!, cantidad: 1, parentId: line!.id, nombreManual: 'devolucion_vendible' }],
   })
   expect((await answer(handleDeleteMovimiento(venta), 'Eliminar')).said).toContainEqual(

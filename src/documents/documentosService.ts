@@ -10,8 +10,8 @@ import {
   type Permissions,
   requirePermission,
 } from '../session/business/permissions'
-import { askToRemove, attempt } from '../ui/attempt'
-import { showAlert } from '../ui/dialogs'
+import { askToRemove, attempt } from '../ui/forms/attempt'
+import { showAlert } from '../ui/windows/dialogs'
 
 type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
 

@@ -1,7 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db, write } from '../database'
 import { historialMetas, metasVentas } from '../database/tables'
-import { saveMovimiento } from '../database/testShop'
+import { saveMovimiento } from '../database/testing/testShop'
 import { openCounter, signIn } from '../session/testCounter'
 import { openPage, press, type } from '../ui/testPages'
 import { MetasVentasScreen } from './MetasVentasScreen'
@@ -51,8 +51,14 @@ it('saves a goal once it has all that it needs, and keeps the typing when that f
   await screen.findByText('de $50,000.00')
   expect(await db.select().from(metasVentas)).toMatchObject([
     {
-      ...{ nombre: 'Centro', tipoAmbito: 'combinada', tiendaId: 'centro', usuarioId: 'b' },
-      ...{ montoObjetivo: 50000, hitosHabilitados: '[50,100,120]', filtrosObjetivo: null, userId: 'ana' },
+      nombre: 'Centro',
+      tipoAmbito: 'combinada',
+      tiendaId: 'centro',
+      usuarioId: 'b',
+      montoObjetivo: 50000,
+      hitosHabilitados: '[50,100,120]',
+      filtrosObjetivo: null,
+      userId: 'ana',
     },
   ])
 })
@@ -80,8 +86,13 @@ it('shows what a recurring goal reached before, with what has come since', async
   const before = { fechaInicio: meta.fechaInicio - 30 * 86_400_000, fechaFin: meta.fechaInicio - 1 }
   await write('test', (tx) =>
     tx.insert(historialMetas).values({
-      ...{ ...before, metaId: meta.id, objetivo: 200, userId: 'ana' },
-      ...{ totalAlcanzado: 50, porcentajeAlcanzado: 25, cumplida: false },
+      ...before,
+      metaId: meta.id,
+      objetivo: 200,
+      userId: 'ana',
+      totalAlcanzado: 50,
+      porcentajeAlcanzado: 25,
+      cumplida: false,
     }),
   )
   await saveMovimiento({ costoTotal: 150, fecha: before.fechaInicio + 1, metodoPago: 'efectivo' })

@@ -1,5 +1,5 @@
 import { write } from '../database'
-import { cloudNow } from '../database/cloudTime'
+import { cloudNow } from '../database/cloud/cloudTime'
 import { type MetaVenta, metasVentas } from '../database/tables'
 import { differences } from '../lib/differences'
 import { Problem } from '../lib/problems'

@@ -1,6 +1,6 @@
 import { db, write } from '../database'
 import { historialMetas, metasVentas } from '../database/tables'
-import { saveMovimiento } from '../database/testShop'
+import { saveMovimiento } from '../database/testing/testShop'
 import { sendBusinessNotification } from '../session/notifications/NotificationService'
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import { openCounter } from '../session/testCounter'
@@ -66,7 +66,9 @@ it('tells of the highest milestone that a sale has reached, each only once', asy
     ],
   ])
   expect(useNotificationsStore.getState().notifications[0]).toMatchObject({
-    ...{ businessId: 'ana', tipo: 'success', data: { screen: 'MetasVentas', metaId: id } },
+    businessId: 'ana',
+    tipo: 'success',
+    data: { screen: 'MetasVentas', metaId: id },
   })
 })
 
@@ -127,8 +129,14 @@ it('renews a recurring goal before the sale is counted, and keeps what it had re
   expect(await sell(600)).toEqual([['📈 Meta al 50%', expect.stringContaining('60%')]])
   expect(await db.select().from(historialMetas)).toMatchObject([
     {
-      ...{ metaId: id, fechaInicio: 1, fechaFin: 2000, objetivo: 1000, userId: 'ana' },
-      ...{ totalAlcanzado: 700, porcentajeAlcanzado: 70, cumplida: false },
+      metaId: id,
+      fechaInicio: 1,
+      fechaFin: 2000,
+      objetivo: 1000,
+      userId: 'ana',
+      totalAlcanzado: 700,
+      porcentajeAlcanzado: 70,
+      cumplida: false,
     },
   ])
   expect(await renovarMetasRecurrentesSiExpiradas('ana')).toBe(false)

@@ -1,7 +1,7 @@
 import { and, eq, gte, isNull, lt, lte, ne, or } from 'drizzle-orm'
 import { db, write } from '../database'
-import { cloudNow } from '../database/cloudTime'
-import { ownedBy } from '../database/conditions'
+import { cloudNow } from '../database/cloud/cloudTime'
+import { ownedBy } from '../database/query/conditions'
 import { hitosHabilitadosArray, type MetaVenta, metasVentas } from '../database/tables'
 import { deriveId } from '../lib/ids'
 import {
@@ -84,7 +84,8 @@ function announce(ownerId: string, meta: MetaVenta, progreso: ProgresoMeta, hito
   const { notifications, addNotification } = useNotificationsStore.getState()
   if (notifications.some((known) => known.key === key)) return
   const notice: NotificationPayload = {
-    ...{ key, ...noticeOf(meta, progreso, hito) },
+    key,
+    ...noticeOf(meta, progreso, hito),
     alertSwitch: 'metasVentasAlertEnabled',
     data: { screen: 'MetasVentas', metaId: meta.id },
   }

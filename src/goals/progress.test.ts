@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../database'
 import { type MetaVenta, servicios, tiendas, usuarios } from '../database/tables'
-import { saveAbono, saveMovimiento, saveOrden, saveProducto } from '../database/testShop'
+import { saveAbono, saveMovimiento, saveOrden, saveProducto } from '../database/testing/testShop'
 import { createDocument, type NewDocument } from '../ledger/documents/createDocument'
 import { readLines } from '../ledger/documents/readDocument'
 import { smallShops } from '../ledger/periods/testShops'
@@ -28,7 +28,9 @@ const save = (document: Omit<NewDocument, 'metodoPago'> & { metodoPago?: string 
 const sell = async (productoId: string, cantidad: number, values: Partial<NewDocument> = {}) =>
   (
     await save({
-      ...{ tipoMovimiento: 'Venta', tiendaId: 'centro', ...values },
+      tipoMovimiento: 'Venta',
+      tiendaId: 'centro',
+      ...values,
       lines: [{ productoId, cantidad, precioUnitario: 100 }],
     })
   ).id
@@ -38,7 +40,9 @@ async function takeBack(ventaId: string, refund: number, difference = -refund) {
   const [sold] = await readLines(db, ventaId)
   const { id: parentId, productoId, precioUnitario } = sold!
   await save({
-    ...{ tipoMovimiento: 'Devolución', tiendaId: 'centro', costoTotal: difference },
+    tipoMovimiento: 'Devolución',
+    tiendaId: 'centro',
+    costoTotal: difference,
     estadoCompra: JSON.stringify({ montoReembolsado: refund, descontarCaja: true }),
     lines: [{ productoId, cantidad: 1, precioUnitario, parentId, nombreManual: 'devolucion_vendible' }],
     audit: { resumen: 'Devolución' },

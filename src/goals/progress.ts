@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../database'
-import { listed } from '../database/stockRule'
+import { selectIds } from '../database/query/selectIds'
 import {
   filtrosObjetivoObj,
   type MetaVenta,
@@ -10,11 +10,11 @@ import {
 } from '../database/tables'
 import { centsOf } from '../ledger/centsOf'
 import { type IncomeScope, incomeIn } from '../ledger/periods/income'
+import { idsOfSeller, queryUsuarios } from '../ledger/periods/sellers'
 import { DAY, HOUR } from '../lib/dates'
 import { groupBy } from '../lib/groupBy'
 import { roundMoney } from '../lib/money'
 import { roundQuantity } from '../lib/quantities'
-import { idsOfSeller, queryUsuarios } from './sellers'
 
 /** How far a goal has come. */
 export interface ProgresoMeta {
@@ -46,7 +46,8 @@ export const scopeOf = (
   people: Usuario[],
   { start, end }: Pick<IncomeScope, 'start' | 'end'> = { start: meta.fechaInicio, end: meta.fechaFin },
 ): IncomeScope => ({
-  ...{ start, end },
+  start,
+  end,
   ...(needsTienda(meta) && meta.tiendaId && { tiendaId: meta.tiendaId }),
   ...(needsUsuario(meta) &&
     meta.usuarioId && { vendedorIds: idsOfSeller(people, meta.usuarioId, meta.userId) }),
@@ -57,10 +58,12 @@ export const scopeOf = (
 export function whereFiltered(meta: MetaVenta): SQL | undefined {
   const { productos, categorias, tiposArticulo, marcas } = filtrosObjetivoObj(meta)
   const conditions = [
-    productos.length && sql`l.producto_id in (${listed(productos)}) or p.parent_id in (${listed(productos)})`,
-    categorias.length && sql`ifnull(p.categoria_id, s.categoria_id) in (${listed(categorias)})`,
-    tiposArticulo.length && sql`ifnull(p.tipo_articulo_id, s.tipo_articulo_id) in (${listed(tiposArticulo)})`,
-    marcas.length && sql`ifnull(p.marca_id, s.marca_id) in (${listed(marcas)})`,
+    productos.length &&
+      sql`l.producto_id in (${selectIds(productos)}) or p.parent_id in (${selectIds(productos)})`,
+    categorias.length && sql`ifnull(p.categoria_id, s.categoria_id) in (${selectIds(categorias)})`,
+    tiposArticulo.length &&
+      sql`ifnull(p.tipo_articulo_id, s.tipo_articulo_id) in (${selectIds(tiposArticulo)})`,
+    marcas.length && sql`ifnull(p.marca_id, s.marca_id) in (${selectIds(marcas)})`,
   ].filter((condition) => condition !== 0)
   return conditions.length ? sql`(${sql.join(conditions, sql` or `)})` : undefined
 }

@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
-import { cloudNow } from '../database/cloudTime'
-import { ownedBy } from '../database/conditions'
-import { newRecord } from '../database/newRecord'
+import { cloudNow } from '../database/cloud/cloudTime'
+import { ownedBy } from '../database/query/conditions'
+import { newRecord } from '../database/records/newRecord'
 import { historialMetas, type MetaVenta, metasVentas } from '../database/tables'
 import { DAY } from '../lib/dates'
 import { deriveId } from '../lib/ids'
@@ -66,7 +66,12 @@ async function keepResult(tx: Tx, meta: MetaVenta, now: number) {
   await tx.insertOnce(historialMetas, {
     ...newRecord(userId, now),
     id: deriveId(userId, 'periodo', id, fechaInicio),
-    ...{ metaId: id, fechaInicio, fechaFin, objetivo: montoObjetivo },
-    ...{ totalAlcanzado: montoActual, porcentajeAlcanzado: porcentaje, cumplida },
+    metaId: id,
+    fechaInicio,
+    fechaFin,
+    objetivo: montoObjetivo,
+    totalAlcanzado: montoActual,
+    porcentajeAlcanzado: porcentaje,
+    cumplida,
   })
 }

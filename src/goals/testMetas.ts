@@ -8,8 +8,15 @@ export async function saveMeta(values: Partial<MetaVenta> = {}): Promise<MetaVen
     tx
       .insert(metasVentas)
       .values({
-        ...{ nombre: 'Mes', tipoAmbito: 'global', tipoPeriodo: 'mensual', tipoObjetivo: 'monto' },
-        ...{ montoObjetivo: 1000, moneda: 'MXN', activa: true, incluirTaller: true, userId: 'ana' },
+        nombre: 'Mes',
+        tipoAmbito: 'global',
+        tipoPeriodo: 'mensual',
+        tipoObjetivo: 'monto',
+        montoObjetivo: 1000,
+        moneda: 'MXN',
+        activa: true,
+        incluirTaller: true,
+        userId: 'ana',
         ...getRangoFechasPeriodo(values.tipoPeriodo ?? 'mensual', Date.now()),
         ...values,
       })

@@ -1,14 +1,14 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useLive } from '../database'
-import { cloudNow } from '../database/cloudTime'
-import { joinReads } from '../database/joinReads'
+import { cloudNow } from '../database/cloud/cloudTime'
+import { joinReads } from '../database/query/joinReads'
 import type { HistorialMeta, MetaVenta } from '../database/tables'
+import { queryUsuarios } from '../ledger/periods/sellers'
 import { openBusiness } from '../session/business/workplace'
 import { useNow } from '../ui'
 import { queryHistorial, queryMetas } from './metasQueries'
 import { type ProgresoMeta, queryReached, toProgreso } from './progress'
 import { isRenewable, renovarMetasRecurrentesSiExpiradas } from './renewal'
-import { queryUsuarios } from './sellers'
 
 export type TabFiltro = 'activas' | 'cumplidas' | 'cerradas'
 export type AmbitoFiltro = 'todas' | MetaVenta['tipoAmbito']
@@ -25,7 +25,11 @@ export interface Meta {
 /** A goal as it was in a period of the past. Its sales are counted again: some come late, or are edited. */
 const inPeriod = (meta: MetaVenta, { id, fechaInicio, fechaFin, objetivo }: HistorialMeta): MetaVenta => ({
   ...meta,
-  ...{ id, fechaInicio, fechaFin, montoObjetivo: objetivo, activa: false },
+  id,
+  fechaInicio,
+  fechaFin,
+  montoObjetivo: objetivo,
+  activa: false,
 })
 
 /** The goals of the business, always up to date, and which of them are shown. */
@@ -79,7 +83,9 @@ export function useMetasVentasLogic() {
             .filter((meta) => !isResult.has(meta) || amounts.has(meta.id))
             .map(
               (meta): Meta => ({
-                ...{ id: meta.id, meta, progreso: toProgreso(meta, amounts, now) },
+                id: meta.id,
+                meta,
+                progreso: toProgreso(meta, amounts, now),
                 isResult: isResult.has(meta),
               }),
             )

@@ -1,13 +1,13 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { write } from '../database'
-import { alive } from '../database/conditions'
-import { freeId } from '../database/freeId'
+import { alive } from '../database/query/conditions'
+import { freeId } from '../database/records/freeId'
 import { type Producto, productAttributes, productos, variantName } from '../database/tables'
 import { withTypedCost } from '../ledger/documents/averageCost'
 import { deriveId } from '../lib/ids'
 import { Problem } from '../lib/problems'
 import { requirePermission } from '../session/business/permissions'
-import { sync } from '../session/sync/sync'
+import { sync } from '../session/sync/run/sync'
 import { DEFAULT_OPTION, lowestPrice, optionsAttribute, optionValueAttribute } from './variantAttributes'
 
 export interface GroupingRequest {

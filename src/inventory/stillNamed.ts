@@ -1,7 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../database'
-import { freeId } from '../database/freeId'
-import { listed } from '../database/stockRule'
+import { selectIds } from '../database/query/selectIds'
+import { freeId } from '../database/records/freeId'
 import { newId } from '../lib/ids'
 
 /** Where the ids of categories, subcategories, brands and shelves stand. */
@@ -38,7 +38,7 @@ export async function readStillNamed(reader: Reader, ids: readonly string[]): Pr
     ...isNamedBy(LISTED_IN, (column) => sql`instr(${column}, '"' || wanted.value || '"')`),
   ]
   const rows = await reader.values<[id: string]>(
-    sql`select value from (${listed([...ids])}) wanted where ${sql.join(conditions, sql` or `)}`,
+    sql`select value from (${selectIds([...ids])}) wanted where ${sql.join(conditions, sql` or `)}`,
   )
   return new Set(rows.map(([id]) => id))
 }

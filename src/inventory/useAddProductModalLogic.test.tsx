@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentProps } from 'react'
 import { db } from '../database'
 import { type Producto, productos, type Servicio } from '../database/tables'
-import { openShop, saveAttribute, saveProducto } from '../database/testShop'
+import { openShop, saveAttribute, saveProducto } from '../database/testing/testShop'
 import { AmountField, DialogHost, MainAction, QuantityField, Text, ThemeProvider } from '../ui'
 import { useAddProductModalLogic } from './useAddProductModalLogic'
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useProductStock } from '../database/stock/useProductStock'
 import { isService, type Producto, type Servicio } from '../database/tables'
-import { useProductStock } from '../database/useProductStock'
 import { showAlert } from '../ui'
 import { usePicture } from './catalogue/usePicture'
 

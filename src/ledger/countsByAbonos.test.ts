@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { db, write } from '../database'
 import { abonos, movimientos } from '../database/tables'
-import { openShop, saveMovimiento } from '../database/testShop'
+import { openShop, saveMovimiento } from '../database/testing/testShop'
 import { countsByAbonos, whereCountsByAbonos } from './countsByAbonos'
 
 it('counts a sale by its instalments or by its total, in code and in SQL alike', async () => {

@@ -1,6 +1,6 @@
 import type { Tx } from '../database'
-import { ownedBy, sameEverywhere } from '../database/conditions'
-import { newRecord } from '../database/newRecord'
+import { ownedBy, sameEverywhere } from '../database/query/conditions'
+import { newRecord } from '../database/records/newRecord'
 import { type ClassName, classId, classTables } from '../inventory/clasificacion/classes'
 import { readStillNamed } from '../inventory/stillNamed'
 import { newId } from '../lib/ids'

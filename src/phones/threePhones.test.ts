@@ -169,8 +169,15 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const { ownerId: userId, ordenesServicio } = phone
     await phone.write('orden', (tx) =>
       tx.insert(ordenesServicio).values({
-        ...{ ...device, ...money, id, userId, numeroOrden: step, tiendaId: 'centro', estado: 'listo' },
-        ...{ diasGarantia: 0, fechaIngreso: phone.cloudNow() },
+        ...device,
+        ...money,
+        id,
+        userId,
+        numeroOrden: step,
+        tiendaId: 'centro',
+        estado: 'listo',
+        diasGarantia: 0,
+        fechaIngreso: phone.cloudNow(),
       }),
     )
     takes(phone, id)

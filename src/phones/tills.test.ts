@@ -31,9 +31,19 @@ const lastCut = async ({ db, cortesHistoricos, readClosedShift }: Phone) => {
 const receive = (id: string, costoReparacion: number) =>
   counter.write('orden', async (tx) =>
     tx.insert(counter.ordenesServicio).values({
-      ...{ clienteNombre: 'Olga', tipoEquipo: 'Bicicleta', modelo: 'Benotto', fallaReportada: '' },
-      ...{ id, numeroOrden: 1, userId: counter.ownerId, tiendaId: 'centro', costoReparacion },
-      ...{ saldoPendiente: costoReparacion, abono: 0, estado: 'listo', diasGarantia: 0 },
+      clienteNombre: 'Olga',
+      tipoEquipo: 'Bicicleta',
+      modelo: 'Benotto',
+      fallaReportada: '',
+      id,
+      numeroOrden: 1,
+      userId: counter.ownerId,
+      tiendaId: 'centro',
+      costoReparacion,
+      saldoPendiente: costoReparacion,
+      abono: 0,
+      estado: 'listo',
+      diasGarantia: 0,
       fechaIngreso: counter.cloudNow(),
     }),
   )

@@ -1,5 +1,5 @@
 import { DocumentType } from '../database/tables'
-import { openShop, saveAbono, saveMovimiento, saveProducto } from '../database/testShop'
+import { openShop, saveAbono, saveMovimiento, saveProducto } from '../database/testing/testShop'
 import { JULY, JUNE, smallShops } from '../ledger/periods/testShops'
 import { listGoods, readGoodsReport } from './bienes/goodsReport'
 import { calculateAnnualSummary } from './ganancias/annualSummary'

@@ -1,6 +1,6 @@
 import { write } from '../database'
 import { clientes, perfiles, userTiendas, usuarios } from '../database/tables'
-import { openShop, saveProducto } from '../database/testShop'
+import { openShop, saveProducto } from '../database/testing/testShop'
 import { useActiveStore } from './business/useActiveStore'
 import { type Account, useAuthStore } from './business/useAuthStore'
 import { useDatabaseSelectionStore } from './business/useDatabaseSelectionStore'

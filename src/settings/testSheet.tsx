@@ -1,6 +1,6 @@
 import { screen } from '@testing-library/react-native'
 import { database, write } from '../database'
-import { openNodeDriver } from '../database/nodeDriver'
+import { openNodeDriver } from '../database/file/nodeDriver'
 import { perfiles, tiendas, usuarios } from '../database/tables'
 import type { Routes } from '../lib/routes'
 import { type Account, useAuthStore } from '../session/business/useAuthStore'

@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { db } from '../database'
-import { alive, ownedBy } from '../database/conditions'
+import { alive, ownedBy } from '../database/query/conditions'
 import { type Usuario, userTiendas, usuarios } from '../database/tables'
 import { normalizeEmail } from '../session/business/localUser'
 import type { Account } from '../session/business/useAuthStore'

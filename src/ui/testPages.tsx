@@ -3,10 +3,10 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentType } from 'react'
 import type { RouteName, Routes } from '../lib/routes'
-import { DialogHost } from './DialogHost'
+import { ThemeProvider } from './look/theme'
 import { navigate, navigationRef } from './navigation'
-import { Text } from './Text'
-import { ThemeProvider } from './theme'
+import { Text } from './parts/Text'
+import { DialogHost } from './windows/DialogHost'
 
 const Stack = createNativeStackNavigator<Routes>()
 const Home = () => <Text>Inicio</Text>

@@ -1,8 +1,8 @@
 import { eq } from 'drizzle-orm'
 import { database, db } from '../database'
-import { openNodeDriver } from '../database/nodeDriver'
+import { openNodeDriver } from '../database/file/nodeDriver'
 import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
-import { openShop, saveMovimiento, saveOrden } from '../database/testShop'
+import { openShop, saveMovimiento, saveOrden } from '../database/testing/testShop'
 import { getDefaultFechaPrometida, getPrioridadOrden, sortOrdenesPorPrioridad } from './prioridad'
 import {
   getNextFolioTaller,
@@ -82,7 +82,12 @@ describe('the promised day', () => {
       { id: 'late', estado: 'pendiente', fechaPrometida: at(13, 9) },
     ] as const
     expect(sortOrdenesPorPrioridad(ordenes, now).map(({ id }) => id)).toEqual([
-      ...['late', 'soon', 'far', 'undated', 'ready', 'cancelled'],
+      'late',
+      'soon',
+      'far',
+      'undated',
+      'ready',
+      'cancelled',
     ])
   })
 

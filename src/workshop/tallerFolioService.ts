@@ -1,7 +1,7 @@
 import { and, eq, inArray, max, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
-import { alive, ownedBy } from '../database/conditions'
-import { listed } from '../database/stockRule'
+import { alive, ownedBy } from '../database/query/conditions'
+import { selectIds } from '../database/query/selectIds'
 import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
 
 // Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
@@ -88,7 +88,7 @@ async function renumber(tx: Tx, folios: [Numbered, number][]): Promise<number> {
     folios.filter(([{ numeroOrden }, folio]) => numeroOrden !== folio).map(([{ id }, folio]) => [id, folio]),
   )
   if (!changed.size) return 0
-  const isChanged = inArray(ordenesServicio.id, sql`(${listed([...changed.keys()])})`)
+  const isChanged = inArray(ordenesServicio.id, sql`(${selectIds([...changed.keys()])})`)
   const ordenes = await tx.select().from(ordenesServicio).where(isChanged)
   await tx.upsert(
     ordenesServicio,

@@ -2,8 +2,8 @@ import { NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { database, write } from '../../database'
-import { dataSet } from '../../database/dataSet'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { dataSet } from '../../database/cloud/dataSet'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import {
   DocumentType,
   gastos,

@@ -1,6 +1,6 @@
 import { write } from '../../database'
 import { abonos, proveedores } from '../../database/tables'
-import { openShop, saveMovimiento } from '../../database/testShop'
+import { openShop, saveMovimiento } from '../../database/testing/testShop'
 import { queryActivityAbonos, queryActivityDocuments } from '../../reports/actividad/activityQueries'
 import { queryPendingPurchases } from './dashboardQueries'
 

@@ -1,6 +1,6 @@
 import { db, write } from '../../database'
 import { configuracionGlobal } from '../../database/tables'
-import { openShop, saveStocked } from '../../database/testShop'
+import { openShop, saveStocked } from '../../database/testing/testShop'
 import { queryStockSummary, toStockLists } from './stockSummary'
 
 const summary = async () => toStockLists(await db.values(queryStockSummary('ana', 'centro')))

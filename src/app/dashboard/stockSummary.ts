@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { shortProducts } from '../../database/runsLow'
+import { shortProducts } from '../../database/stock/runsLow'
 
 /** How many products run low or are sold out, and the newest of them. */
 export interface StockList {

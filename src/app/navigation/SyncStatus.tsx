@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
-import { explainUnsent } from '../../session/sync/explainUnsent'
+import { explainUnsent } from '../../session/sync/push/explainUnsent'
+import { useUnsent } from '../../session/sync/push/useUnsent'
 import { countChanges } from '../../session/sync/syncProblems'
-import { useUnsent } from '../../session/sync/useUnsent'
 import { Icon, space, Text, Touch } from '../../ui'
 
 /** At the foot of the menu: whether other devices have what was done on this one. */

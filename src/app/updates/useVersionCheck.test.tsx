@@ -2,7 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { act, renderHook } from '@testing-library/react-native'
 import { getDoc } from 'firebase/firestore'
 import { pause } from '../../lib/slices'
-import { useUnsaved } from '../../ui/unsaved'
+import { useUnsaved } from '../../ui/forms/unsaved'
 import { useVersionCheck } from './useVersionCheck'
 
 jest.mock('../../session/firebase/firebase', () => ({ db: {} }))

@@ -2,8 +2,8 @@ import type { CajaAjuste } from '../../database/tables'
 import { toCents } from '../../lib/money'
 import { useStaysInStore, useWorkplace } from '../../session/business/workplace'
 import { AmountField, FormSheet, SecondAction, showAlert, TextField } from '../../ui'
+import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { useSheet } from '../../ui/navigation'
-import { useFormSheet } from '../../ui/useFormSheet'
 import { registrarAjuste } from '../cajaService'
 
 export interface AjusteDraft {

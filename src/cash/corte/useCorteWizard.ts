@@ -42,7 +42,16 @@ export function useCorteWizard(close: () => Promise<void>) {
     setStep(step === 3 ? 2 : 1)
   }
   return {
-    ...{ step, next, isBusy, handlePrevStep, arqueo, conteo },
-    ...{ contado, setContado, retirado, setRetirado, setComentarios },
+    step,
+    next,
+    isBusy,
+    handlePrevStep,
+    arqueo,
+    conteo,
+    contado,
+    setContado,
+    retirado,
+    setRetirado,
+    setComentarios,
   }
 }

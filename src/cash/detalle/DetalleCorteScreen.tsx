@@ -32,7 +32,8 @@ const TITLE = 'Resumen Extendido'
 export function DetalleCorteScreen({ route }: ScreenProps<'DetalleCorte'>) {
   const corteId = route.params?.corteId ?? ''
   const { corte, tiendaNombre, detail, isMissing, error, retry } = useDetalleCorteLogic(corteId)
-  if (corte && detail) return <Corte key={corteId} {...{ corte, tiendaNombre, detail }} />
+  if (corte && detail)
+    return <Corte key={corteId} corte={corte} tiendaNombre={tiendaNombre} detail={detail} />
   return (
     <Screen title={TITLE} onBack={goBack} scroll={false}>
       {isMissing ? (

@@ -1,5 +1,5 @@
 import { useLive } from '../../database'
-import { useReadOnce } from '../../database/useReadOnce'
+import { useReadOnce } from '../../database/live/useReadOnce'
 import { type CorteDetail, queryCorte, readCorteDetail } from './detalleQueries'
 
 /** A cut and its shift, as they are when the page is opened. A cut that is still on its way appears when it arrives. */

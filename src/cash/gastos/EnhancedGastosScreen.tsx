@@ -1,5 +1,5 @@
+import { useLivePage } from '../../database/live/useLivePage'
 import { type Gasto, NOT_FROM_TILL } from '../../database/tables'
-import { useLivePage } from '../../database/useLivePage'
 import { formatDay } from '../../lib/dates'
 import { Allowed } from '../../session/business/Allowed'
 import { usePermissions } from '../../session/business/permissions'

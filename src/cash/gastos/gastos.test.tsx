@@ -82,8 +82,13 @@ it('says so when an expense falls into a shift that was cut', async () => {
   const amounts = { esperadoEfectivo: 0, contadoEfectivo: 0, discrepancia: 0, montoRetirado: 0 }
   await write('test', (tx) =>
     tx.insert(cortesHistoricos).values({
-      ...{ ...amounts, fondoRestante: 0, userId: 'ana', tiendaId: 'centro', cajeroId: 'Ana' },
-      ...{ fechaCorte: 5000, createdAt: 1000 },
+      ...amounts,
+      fondoRestante: 0,
+      userId: 'ana',
+      tiendaId: 'centro',
+      cajeroId: 'Ana',
+      fechaCorte: 5000,
+      createdAt: 1000,
     }),
   )
   openPage(pages, 'Gastos')

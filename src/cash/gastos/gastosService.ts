@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
-import { cloudNow } from '../../database/cloudTime'
-import { newRecord } from '../../database/newRecord'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { newRecord } from '../../database/records/newRecord'
 import { gastos } from '../../database/tables'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { roundMoney } from '../../lib/money'
@@ -19,10 +19,10 @@ export interface GastoDetails {
 /** Takes money out of the till of the store where it was begun. Gives the id of the expense. */
 export async function createGasto(
   { nombre, importe, fecha }: GastoDetails,
-  begunIn?: string,
+  openedInTiendaId?: string,
 ): Promise<string> {
   await requirePermission('gastos_crear')
-  const { ownerId, tiendaId } = await workplaceIn(begunIn)
+  const { ownerId, tiendaId } = await workplaceIn(openedInTiendaId)
   const now = cloudNow()
   const gasto = {
     ...newRecord(ownerId, now),

@@ -1,5 +1,5 @@
 import { toCents } from '../../lib/money'
-import { useBegunIn } from '../../session/business/workplace'
+import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { useRecordForm } from '../../session/records/useRecordForm'
 import { useSheetRoute } from '../../ui/navigation'
 import { queryGasto } from './gastosQueries'
@@ -9,13 +9,13 @@ const blank: GastoDetails = { nombre: '', importe: undefined, fecha: undefined }
 
 /** A new expense, or the one with an id. */
 export function useGastoForm(gastoId: string | undefined) {
-  const begunIn = useBegunIn()
+  const openedInTiendaId = useOpenedInTiendaId()
   return useRecordForm({
     sheet: useSheetRoute(),
     record: gastoId ? queryGasto(gastoId) : undefined,
     blank,
     isComplete: ({ nombre, importe }) => nombre.trim() !== '' && toCents(importe ?? 0) > 0,
-    create: (gasto) => createGasto(gasto, begunIn),
+    create: (gasto) => createGasto(gasto, openedInTiendaId),
     update: ({ id }, changes) => updateGasto(id, changes),
     rights: { create: 'gastos_crear', edit: 'gastos_editar' },
     failure: 'No se pudo guardar el gasto.',

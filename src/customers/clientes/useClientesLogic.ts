@@ -27,8 +27,11 @@ export function useClientesLogic() {
     () =>
       sorted &&
       findIn(sorted, search, ({ nombre, telefono, direccion, email, comentarios }) => [
-        ...[nombre, telefono, direccion],
-        ...[email, comentarios],
+        nombre,
+        telefono,
+        direccion,
+        email,
+        comentarios,
       ]),
     [sorted, search],
   )

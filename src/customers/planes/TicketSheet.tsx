@@ -1,7 +1,7 @@
 import { type ComponentProps, type RefObject, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { db, useLive } from '../../database'
-import { queryEmpresa } from '../../database/businessRecords'
+import { queryEmpresa } from '../../database/records/businessRecords'
 import { SecondAction, Sheet, space, Unread } from '../../ui'
 import { shareTicket } from '../ticket/shareTicket'
 import { TicketComponent } from '../ticket/TicketComponent'

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, or } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
-import { subSelect } from '../../database/subSelect'
+import { alive } from '../../database/query/conditions'
+import { subSelect } from '../../database/query/subSelect'
 import { abonos, clientes, movimientos, ordenesServicio, tiendas } from '../../database/tables'
 import { planRecords } from '../../ledger/plans/planQueries'
 

@@ -9,7 +9,7 @@ import {
   movimientos,
   tiendas,
 } from '../../database/tables'
-import { saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
+import { saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { openCounter, signIn } from '../../session/testCounter'
 import { openPage, openRoute, press, type } from '../../ui/testPages'
@@ -107,8 +107,12 @@ it('shows how a balance comes about', async () => {
   await saveAbono('v', 100, { metodoPago: 'Tarjeta' })
   await write('test', (tx) =>
     tx.insert(movimientoDescuentos).values({
-      ...{ movimientoId: 'v', titulo: 'Cliente frecuente', tipo: 'amount', valor: 100 },
-      ...{ montoDescuento: 100, userId: 'ana' },
+      movimientoId: 'v',
+      titulo: 'Cliente frecuente',
+      tipo: 'amount',
+      valor: 100,
+      montoDescuento: 100,
+      userId: 'ana',
     }),
   )
   openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })

@@ -1,6 +1,6 @@
 import { and, eq, ne } from 'drizzle-orm'
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { type Abono, movimientos, WorkshopSaleState } from '../../database/tables'
 import { deleteAbono, recordAbono } from '../../ledger/plans/abonos'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -16,10 +16,10 @@ import { sendBusinessNotification } from '../../session/notifications/Notificati
 export async function createAbono(
   movimientoId: string,
   abono: Pick<Abono, 'monto' | 'metodoPago'> & { fecha?: number },
-  begunIn?: string,
+  openedInTiendaId?: string,
 ): Promise<void> {
   await requirePermission('ventas_ver')
-  const tiendaId = begunIn && (await workplaceIn(begunIn)).tiendaId
+  const tiendaId = openedInTiendaId && (await workplaceIn(openedInTiendaId)).tiendaId
   const owed = await writeMoney('crearAbono', { movimientoId }, (tx) =>
     recordAbono(tx, movimientoId, { ...abono, tiendaId }),
   )

@@ -1,7 +1,7 @@
 import { captureComponent } from '../../device/captureComponent'
 import { Social, shareSocial } from '../../device/share'
 import type { SocialRequest } from '../../device/shareRequest'
-import { useDialogs } from '../../ui/dialogs'
+import { useDialogs } from '../../ui/windows/dialogs'
 import { handleSMS, handleWhatsApp } from './sendTicket'
 
 jest.mock('../../device/captureComponent')

@@ -3,15 +3,15 @@ import { useLive } from '../../database'
 import { balanceOf, problemOfAbono } from '../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../ledger/plans/planQueries'
 import { usePermissions } from '../../session/business/permissions'
-import { useBegunIn } from '../../session/business/workplace'
+import { useOpenedInTiendaId } from '../../session/business/workplace'
+import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { useSheetRoute } from '../../ui/navigation'
-import { useFormSheet } from '../../ui/useFormSheet'
 import { createAbono } from './planesService'
 
 /** An instalment on a plan, whose balance follows what other devices take meanwhile. */
 export function useAddAbonoLogic(movimientoId: string) {
   const { ventas_ver } = usePermissions()
-  const begunIn = useBegunIn()
+  const openedInTiendaId = useOpenedInTiendaId()
   const { data, error, retry } = useLive(queryPlan(movimientoId))
   const [monto, setMonto] = useState<number>()
   const [metodoPago, setMetodoPago] = useState('Efectivo')
@@ -26,7 +26,7 @@ export function useAddAbonoLogic(movimientoId: string) {
     onRetry: retry,
     isComplete: balance !== undefined && !problem && ventas_ver,
     isDirty: monto !== undefined,
-    save: () => createAbono(movimientoId, { monto: monto!, metodoPago, fecha }, begunIn),
+    save: () => createAbono(movimientoId, { monto: monto!, metodoPago, fecha }, openedInTiendaId),
     failure: 'Hubo un error al registrar el abono. Por favor, intenta de nuevo.',
   })
   return { form, balance, problem, monto, setMonto, metodoPago, setMetodoPago, fecha, setFecha }

@@ -1,6 +1,6 @@
 import type { SQLWrapper } from 'drizzle-orm'
 import { parseList } from '../../lib/json'
-import { subSelect } from '../subSelect'
+import { subSelect } from '../query/subSelect'
 
 /** The attribute keys with a meaning of their own; on a variant every other key holds an option value. */
 export const AttributeKey = {

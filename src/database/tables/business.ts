@@ -1,5 +1,5 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { commonColumns, flag, id } from '../columns'
+import { commonColumns, flag, id } from '../declare/columns'
 
 export const clientes = sqliteTable('clientes', {
   id: id(),

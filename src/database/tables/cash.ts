@@ -1,6 +1,6 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { parseList } from '../../lib/json'
-import { commonColumns, flag, id, indexed, ownerColumns } from '../columns'
+import { commonColumns, flag, id, indexed, ownerColumns } from '../declare/columns'
 
 /** The till of a store: one record that is never closed. `createdAt` is the start of the current shift. */
 export const cajaSesion = sqliteTable(

@@ -1,5 +1,5 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { commonColumns, id, indexed } from '../columns'
+import { commonColumns, id, indexed } from '../declare/columns'
 
 /** The kinds of document. Stock counts exactly these spellings. */
 export const DocumentType = {

@@ -1,6 +1,6 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { parseList, parseObject } from '../../lib/json'
-import { flag, id, indexed, ownerColumns, timeColumns } from '../columns'
+import { flag, id, indexed, ownerColumns, timeColumns } from '../declare/columns'
 
 /** Sales goals. */
 export const metasVentas = sqliteTable(

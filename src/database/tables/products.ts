@@ -1,6 +1,6 @@
 import { index, real, type SQLiteColumn, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { commonColumns, flag, id, indexed } from '../columns'
-import { nameOrder } from '../textMatch'
+import { commonColumns, flag, id, indexed } from '../declare/columns'
+import { nameOrder } from '../query/textMatch'
 
 /** What products and services have in common. */
 const itemColumns = () => ({

@@ -1,7 +1,7 @@
 import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { DAY } from '../../lib/dates'
 import { parseList } from '../../lib/json'
-import { flag, id, indexed, ownerColumns, timeColumns } from '../columns'
+import { flag, id, indexed, ownerColumns, timeColumns } from '../declare/columns'
 
 /** The repair orders of the workshop, one for each device received. */
 export const ordenesServicio = sqliteTable(

@@ -1,5 +1,5 @@
 import type { Reader } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { isPaidFromCaja, type Movimiento, PurchaseState } from '../../database/tables'
 import { readShift } from '../../ledger/shifts/shifts'
 import { Problem } from '../../lib/problems'

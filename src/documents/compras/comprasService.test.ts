@@ -1,7 +1,7 @@
 import { desc, eq } from 'drizzle-orm'
 import { addProduct } from '../../cart/saleCart'
 import { db, write } from '../../database'
-import { calculateDynamicStock } from '../../database/stock'
+import { calculateDynamicStock } from '../../database/stock/stock'
 import {
   cortesHistoricos,
   DocumentType,
@@ -11,10 +11,10 @@ import {
   perfiles,
   productos,
 } from '../../database/tables'
-import { saveMovimiento } from '../../database/testShop'
+import { saveMovimiento } from '../../database/testing/testShop'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
-import { useDialogs } from '../../ui/dialogs'
+import { useDialogs } from '../../ui/windows/dialogs'
 import { type Compra, emptyCompra, readStoredCompra } from './compra'
 import { createCompra, updateCompra } from './comprasService'
 
@@ -148,7 +148,10 @@ it('keeps lines whose product is gone, and counts them', async () => {
   const [perdido, flete] = stored.compra.cartItems
   const cartItems = [{ ...perdido!, quantity: 3 }, flete!]
   expect(await updateCompra(stored, { ...stored.compra, cartItems })).toMatchObject({
-    ...{ costoTotal: 120, unidadesTotales: 4, metodoPago: '', tiendaId: 'centro' },
+    costoTotal: 120,
+    unidadesTotales: 4,
+    metodoPago: '',
+    tiendaId: 'centro',
   })
   expect((await readStoredCompra(id))!.compra.cartItems).toMatchObject([{ quantity: 3 }, { quantity: 1 }])
 })

@@ -1,9 +1,9 @@
 import { and, eq } from 'drizzle-orm'
 import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { alive } from '../../database/conditions'
-import { readCounted } from '../../database/stock'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { alive } from '../../database/query/conditions'
+import { readCounted } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
 import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
 import { createDocument } from '../../ledger/documents/createDocument'
@@ -18,13 +18,15 @@ import { arrives, isDatedAnew, requireOpenTill } from './arrival'
 import type { Compra, StoredCompra } from './compra'
 
 /** Saves a new purchase in the store where it was begun. Gives whether all its goods are in stock now. */
-export async function createCompra(compra: Compra, begunIn?: string): Promise<boolean> {
+export async function createCompra(compra: Compra, openedInTiendaId?: string): Promise<boolean> {
   await requirePermission('compras_crear')
   const id = newId()
-  const { tiendaId } = await workplaceIn(begunIn)
+  const { tiendaId } = await workplaceIn(openedInTiendaId)
   const save = async (tx: Tx) => {
     const saved = await createDocument(tx, {
-      ...{ id, tipoMovimiento: DocumentType.compra, tiendaId },
+      id,
+      tipoMovimiento: DocumentType.compra,
+      tiendaId,
       proveedorId: compra.selectedProveedor,
       fecha: compra.date,
       comentarios: compra.comments.trim(),

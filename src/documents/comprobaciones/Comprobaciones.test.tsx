@@ -10,7 +10,7 @@ import {
   tiendas,
   userTiendas,
 } from '../../database/tables'
-import { saveAttribute, saveMovimiento } from '../../database/testShop'
+import { saveAttribute, saveMovimiento } from '../../database/testing/testShop'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'

@@ -1,7 +1,7 @@
 import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
-import { cloudNow, cloudTimeOf } from '../../database/cloudTime'
-import { getStocks } from '../../database/stock'
+import { cloudNow, cloudTimeOf } from '../../database/cloud/cloudTime'
+import { getStocks } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, UNLIMITED_STOCK } from '../../database/tables'
 import { countTotals, withStockBefore } from '../../ledger/documents/countTotals'
 import { createDocument } from '../../ledger/documents/createDocument'
@@ -22,7 +22,8 @@ export async function createComprobacion(
     const counts = await readCounts(tx, tiendaId, cartItems)
     const lines = await withStockBefore(tx, { id: '', tiendaId, fecha: cloudNow() }, counts)
     return createDocument(tx, {
-      ...{ tipoMovimiento: DocumentType.comprobacion, tiendaId },
+      tipoMovimiento: DocumentType.comprobacion,
+      tiendaId,
       comentarios: comments.trim(),
       lines,
       ...countTotals(lines),

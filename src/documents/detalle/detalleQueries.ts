@@ -1,7 +1,7 @@
 import { and, asc, eq, notExists, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import {
   clientes,
   movimientoProductos as lines,

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { DocumentType, movimientos, type Producto, perfiles, productos } from '../../database/tables'
-import { saveMovimiento, saveProducto } from '../../database/testShop'
+import { saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter } from '../../session/testCounter'
@@ -56,8 +56,12 @@ it('uses up what goes in, short or not, and puts in stock what comes out', async
   expect([await stockIn('cafe'), await stockIn('taza')]).toEqual([-1, 1])
   const saved = await db.select().from(movimientos).where(eq(movimientos.tipoMovimiento, 'Fabricación')).get()
   expect(saved).toMatchObject({
-    ...{ costoTotal: 30, unidadesTotales: 1, numeroDocumento: 500 },
-    ...{ metodoPago: 'contado', estadoCompra: 'Completado', userId: 'ana' },
+    costoTotal: 30,
+    unidadesTotales: 1,
+    numeroDocumento: 500,
+    metodoPago: 'contado',
+    estadoCompra: 'Completado',
+    userId: 'ana',
   })
   expect(await linesOf(saved!.id)).toMatchObject([
     { productoId: 'cafe', cantidad: -3, precioUnitario: 40 },

@@ -15,7 +15,8 @@ export async function createFabricacion(
   await workplaceIn(tiendaId)
   return write('guardarFabricacion', (tx) =>
     createDocument(tx, {
-      ...{ tipoMovimiento: DocumentType.fabricacion, tiendaId },
+      tipoMovimiento: DocumentType.fabricacion,
+      tiendaId,
       comentarios: comments.trim(),
       lines: [
         ...toLines(insumos).map((line) => ({ ...line, cantidad: -line.cantidad })),

@@ -3,15 +3,17 @@ import { bandOf, type ListedDocument, lookOf, unitsOf } from './documentLook'
 
 const documento = (values: object, records: object = {}) =>
   ({
-    ...{ id: 'x', tipoMovimiento: 'Venta', metodoPago: 'efectivo', estadoCompra: '', costoTotal: 500 },
-    ...{
-      unidadesTotales: 5,
-      ordenServicioId: null,
-      estadoOrden: null,
-      comentarios: '',
-      paid: 0,
-      returned: 0,
-    },
+    id: 'x',
+    tipoMovimiento: 'Venta',
+    metodoPago: 'efectivo',
+    estadoCompra: '',
+    costoTotal: 500,
+    unidadesTotales: 5,
+    ordenServicioId: null,
+    estadoOrden: null,
+    comentarios: '',
+    paid: 0,
+    returned: 0,
     ...values,
     ...records,
   }) as ListedDocument

@@ -1,8 +1,8 @@
 import { and, desc, eq, inArray, or, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { fixedSql } from '../../database/fixedSql'
+import { fixedSql } from '../../database/query/fixedSql'
+import { textMatch } from '../../database/query/textMatch'
 import { clientes, DocumentType, movimientos, proveedores } from '../../database/tables'
-import { textMatch } from '../../database/textMatch'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { kindOfType, maySee } from '../../ledger/documents/documentKinds'
 import { planRecords } from '../../ledger/plans/planQueries'
@@ -12,8 +12,17 @@ const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
 
 /** What the list has. Older versions wrote some types in lower case. */
 const LISTED = [
-  ...[venta, devolucion, 'devolucion', 'Taller', 'taller', compra, 'compra'],
-  ...[transferencia, 'transferencia', comprobacion, 'comprobacion de stock'],
+  venta,
+  devolucion,
+  'devolucion',
+  'Taller',
+  'taller',
+  compra,
+  'compra',
+  transferencia,
+  'transferencia',
+  comprobacion,
+  'comprobacion de stock',
 ] as DocumentType[]
 
 export const listedTypes = (permissions: Permissions): DocumentType[] =>

@@ -1,6 +1,6 @@
 import { db } from '../../database'
 import { abonos, movimientos, ordenesServicio } from '../../database/tables'
-import { saveOrden } from '../../database/testShop'
+import { saveOrden } from '../../database/testing/testShop'
 import { openCounter } from '../../session/testCounter'
 import { reconcileWorkshopOrders } from './reconcileWorkshopOrders'
 

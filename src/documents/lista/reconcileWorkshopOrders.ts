@@ -1,6 +1,6 @@
 import { and, eq, isNull, notExists, or, sql } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { movimientos, type OrdenServicio, ordenesServicio, WorkshopSaleState } from '../../database/tables'
 import { openRepairSale, readOrden } from '../../ledger/repairs/repairSale'
 import { toCents } from '../../lib/money'

@@ -1,5 +1,5 @@
 import { nameOf } from '../../cart/saleCart'
-import { useReadOnce } from '../../database/useReadOnce'
+import { useReadOnce } from '../../database/live/useReadOnce'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'

@@ -3,9 +3,9 @@ import type { EditorKind } from '../../cart/editorKind'
 import { readCartItems } from '../../cart/storedItems'
 import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { db } from '../../database'
-import { ownedBy } from '../../database/conditions'
+import { ownedBy } from '../../database/query/conditions'
+import { nameOrder } from '../../database/query/textMatch'
 import { DocumentType, movimientos, TransferSide, tiendas } from '../../database/tables'
-import { nameOrder } from '../../database/textMatch'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 
 export const TRANSFERENCIA: EditorKind = {

@@ -1,6 +1,6 @@
 import { addProduct } from '../../cart/saleCart'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { movimientos, productos } from '../../database/tables'
 import { stockIn } from '../../ledger/documents/testDocuments'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'

@@ -14,13 +14,14 @@ import type { StoredTransferencia, Transferencia } from './transferencia'
 /** Takes goods out of the store where it was begun, and puts them into another one. */
 export async function createTransferencia(
   transferencia: Transferencia,
-  begunIn?: string,
+  openedInTiendaId?: string,
 ): Promise<Movimiento> {
   await requirePermission('transferencias_crear')
-  const { tiendaId } = await workplaceIn(begunIn)
+  const { tiendaId } = await workplaceIn(openedInTiendaId)
   const saved = await write('guardarTransferencia', (tx) =>
     createDocument(tx, {
-      ...{ tipoMovimiento: DocumentType.transferencia, tiendaId },
+      tipoMovimiento: DocumentType.transferencia,
+      tiendaId,
       clienteId: transferencia.destinoId,
       fecha: transferencia.date,
       comentarios: transferencia.comments.trim(),

@@ -1,8 +1,8 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { db } from '../../database'
-import { useReadOnce } from '../../database/useReadOnce'
+import { useReadOnce } from '../../database/live/useReadOnce'
 import { bold, Row, Sheet, space, Text, tabular, Unread, useIsWide } from '../../ui'
-import { List } from '../../ui/List'
+import { List } from '../../ui/lists/List'
 import { useSheet } from '../../ui/navigation'
 import type { Meta } from '../useMetasVentasLogic'
 import { type DetalleRow, detalleSections } from './detalleSections'
@@ -20,7 +20,7 @@ export function MetaDetalleModal({ meta, progreso, isResult, onClosed }: MetaDet
   const height = useWindowDimensions().height * 0.85 - 100
   const { data, error, retry } = useReadOnce(`meta ${meta.id}`, () => fetchDetallesMeta(db, meta))
   const isWide = useIsWide()
-  const summary = <MetaSummary {...{ meta, progreso, isResult }} />
+  const summary = <MetaSummary meta={meta} progreso={progreso} isResult={isResult} />
   const header = data && (
     <>
       {summary}

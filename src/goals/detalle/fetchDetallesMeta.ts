@@ -2,8 +2,8 @@ import { sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { DocumentType, type MetaVenta } from '../../database/tables'
 import { incomeIn } from '../../ledger/periods/income'
+import { queryUsuarios } from '../../ledger/periods/sellers'
 import { filteredLines, scopeOf, whereFiltered } from '../progress'
-import { queryUsuarios } from '../sellers'
 
 /** A sale, instalment or return that a goal counts. */
 export interface RegistroMeta {
@@ -49,7 +49,13 @@ export async function fetchDetallesMeta(reader: Reader, meta: MetaVenta): Promis
       .filter(([, kind]) => kind === wanted)
       .map(
         ([id, , monto, fecha, metodoPago, numeroDocumento, creadoPorNombre, clienteId]): RegistroMeta => ({
-          ...{ id, monto, fecha, metodoPago, numeroDocumento, creadoPorNombre, clienteId },
+          id,
+          monto,
+          fecha,
+          metodoPago,
+          numeroDocumento,
+          creadoPorNombre,
+          clienteId,
         }),
       )
   const filter = meta.tipoObjetivo === 'unidades' ? whereFiltered(meta) : undefined

@@ -77,7 +77,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
         value={fields.nombre}
         onChangeText={(nombre) => change({ nombre })}
       />
-      <OneOf label="Ámbito de Asignación" tabs={AMBITOS} name="tipoAmbito" {...{ fields, change }} />
+      <OneOf label="Ámbito de Asignación" tabs={AMBITOS} name="tipoAmbito" fields={fields} change={change} />
       {needsTienda(fields) && (
         <Choices
           label={texts.tienda}
@@ -94,8 +94,8 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
           onPress={(usuarioId) => change({ usuarioId })}
         />
       )}
-      <OneOf label="Período de Medición" tabs={PERIODOS} name="tipoPeriodo" {...{ fields, change }} />
-      <OneOf label="Tipo de Objetivo" tabs={OBJETIVOS} name="tipoObjetivo" {...{ fields, change }} />
+      <OneOf label="Período de Medición" tabs={PERIODOS} name="tipoPeriodo" fields={fields} change={change} />
+      <OneOf label="Tipo de Objetivo" tabs={OBJETIVOS} name="tipoObjetivo" fields={fields} change={change} />
       {fields.tipoObjetivo === 'monto' && (
         <AmountField {...target} label={`Monto Objetivo ($ ${moneda})`} placeholder="50000" />
       )}

@@ -1,5 +1,6 @@
 import { useLive } from '../../database'
-import { joinReads } from '../../database/joinReads'
+import { joinReads } from '../../database/query/joinReads'
+import { idsOfSeller, queryUsuarios, sellersAmong } from '../../ledger/periods/sellers'
 import { allowedStores } from '../../session/business/useActiveStore'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { openBusiness } from '../../session/business/workplace'
@@ -7,7 +8,6 @@ import { useRecordForm } from '../../session/records/useRecordForm'
 import { useSheet } from '../../ui/navigation'
 import { queryMeta } from '../metasQueries'
 import { createMeta, updateMeta } from '../metasService'
-import { idsOfSeller, queryUsuarios, sellersAmong } from '../sellers'
 import { blankMeta, toFields } from './metaFields'
 
 /** A new goal, or the one with an id. */

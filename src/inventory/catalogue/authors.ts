@@ -1,8 +1,8 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
+import { textMatch } from '../../database/query/textMatch'
 import { productAttributes } from '../../database/tables'
-import { textMatch } from '../../database/textMatch'
 
 /** The authors of the shop's books, or those whose name contains the typing. */
 export function queryAuthors(text = '') {

@@ -1,6 +1,6 @@
 import { write } from '../../database'
 import { servicios } from '../../database/tables'
-import { openShop, saveProducto } from '../../database/testShop'
+import { openShop, saveProducto } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { barcodeForms, findAllByBarcode, findByBarcode } from './barcodes'
 

@@ -1,6 +1,6 @@
 import { and, inArray } from 'drizzle-orm'
 import { db } from '../../database'
-import { ownedBy } from '../../database/conditions'
+import { ownedBy } from '../../database/query/conditions'
 import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 

@@ -1,6 +1,6 @@
 import { inArray, or } from 'drizzle-orm'
+import { textMatch } from '../../database/query/textMatch'
 import type { productos, servicios } from '../../database/tables'
-import { textMatch } from '../../database/textMatch'
 import { barcodeForms } from './barcodes'
 
 /** The condition by which every search for goods finds products and services: a part of their name, description or code. */

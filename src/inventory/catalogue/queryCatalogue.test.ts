@@ -1,6 +1,6 @@
 import { write } from '../../database'
 import { marcas, servicios, stockPorTienda, tiposArticulo } from '../../database/tables'
-import { openShop, saveProducto } from '../../database/testShop'
+import { openShop, saveProducto } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { queryCatalogue, queryItems } from './queryCatalogue'
 

@@ -1,7 +1,8 @@
 import { and, eq, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import { db, type Query } from '../../database'
-import { alive } from '../../database/conditions'
-import { subSelect } from '../../database/subSelect'
+import { alive } from '../../database/query/conditions'
+import { subSelect } from '../../database/query/subSelect'
+import { textMatch } from '../../database/query/textMatch'
 import {
   AttributeKey,
   attributeOf,
@@ -14,7 +15,6 @@ import {
   stockPorTienda,
   tiposArticulo,
 } from '../../database/tables'
-import { textMatch } from '../../database/textMatch'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { barcodeForms } from './barcodes'
 import { itemMatch } from './itemMatch'

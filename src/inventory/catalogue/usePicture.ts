@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { db, useLive } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { type Producto, productos, type Servicio } from '../../database/tables'
 
 const pictureOf = (item: Pick<Producto, 'imagenUrl' | 'imagenLocalUri'> | null | undefined) =>

@@ -1,6 +1,6 @@
 import { and, eq, inArray, ne, or } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
-import { alive, ownedBy } from '../../database/conditions'
+import { alive, ownedBy } from '../../database/query/conditions'
 import { CONCEPTOS, categorias } from '../../database/tables'
 import { type ClassName, classLinks, classTables } from './classes'
 

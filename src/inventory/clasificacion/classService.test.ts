@@ -1,5 +1,5 @@
 import { db, write } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import {
   categorias,
   categoriasMarcas,
@@ -7,7 +7,7 @@ import {
   marcas,
   productoUbicaciones,
 } from '../../database/tables'
-import { openShop, saveProducto } from '../../database/testShop'
+import { openShop, saveProducto } from '../../database/testing/testShop'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { findOrCreatePlaces } from '../ubicaciones/findOrCreatePlaces'

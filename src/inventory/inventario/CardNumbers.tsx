@@ -25,7 +25,7 @@ export function CardNumbers({ item, shelf }: { item: Card; shelf: Shelf }) {
         </>
       ) : (
         <Line label={lowest === highest ? 'Precio:' : 'Rango:'}>
-          <PriceRange {...{ lowest, highest }} />
+          <PriceRange lowest={lowest} highest={highest} />
         </Line>
       )}
       {producto && (

@@ -8,14 +8,14 @@ import {
   UNLIMITED_STOCK,
   ubicaciones,
 } from '../../database/tables'
-import { saveProducto } from '../../database/testShop'
+import { saveProducto } from '../../database/testing/testShop'
 import { openCounter } from '../../session/testCounter'
 import { navigate } from '../../ui/navigation'
 import { openPage, press } from '../../ui/testPages'
 import { InventarioScreen } from './InventarioScreen'
 
 // Where a button stands is known only on a real page.
-jest.mock('../../ui/MoreMenu', () => {
+jest.mock('../../ui/lists/MoreMenu', () => {
   const { Text } = jest.requireActual('react-native')
   return {
     MoreMenu: ({ items }: { items: { label: string; onPress: () => void }[] }) =>

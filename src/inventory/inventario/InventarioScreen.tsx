@@ -76,7 +76,16 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
           placeholder: 'Buscar por nombre, descripcion o codigo...',
           onScan: () => navigate('BarcodeScannerModal'),
         }}
-        filters={<InventarioFilters {...{ ownerId, chosen, choose, tree, isLibreriaType, stockFilter }} />}
+        filters={
+          <InventarioFilters
+            ownerId={ownerId}
+            chosen={chosen}
+            choose={choose}
+            tree={tree}
+            isLibreriaType={isLibreriaType}
+            stockFilter={stockFilter}
+          />
+        }
         read={productos}
         empty={
           isNarrowed

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type RowPlace, useLiveRow } from '../../database/useLiveRows'
+import { type RowPlace, useLiveRow } from '../../database/live/useLiveRows'
 import { counted } from '../../lib/text'
 import {
   Badge,

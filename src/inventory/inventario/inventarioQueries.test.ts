@@ -7,7 +7,7 @@ import {
   servicios,
   stockPorTienda,
 } from '../../database/tables'
-import { openShop, saveAttribute, saveProducto } from '../../database/testShop'
+import { openShop, saveAttribute, saveProducto } from '../../database/testing/testShop'
 import { queryAuthors } from '../catalogue/authors'
 import { type InventarioFilters, queryCards, queryInventario, queryVariants } from './inventarioQueries'
 

@@ -1,8 +1,10 @@
 import { and, asc, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive, ownedBy } from '../../database/conditions'
-import { minimumStock, shortProducts } from '../../database/runsLow'
-import { listed } from '../../database/stockRule'
+import { idList } from '../../database/live/useLiveRows'
+import { alive, ownedBy } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { nameOrder } from '../../database/query/textMatch'
+import { minimumStock, shortProducts } from '../../database/stock/runsLow'
 import {
   AttributeKey,
   attributeOf,
@@ -14,8 +16,6 @@ import {
   servicios,
   stockPorTienda,
 } from '../../database/tables'
-import { nameOrder } from '../../database/textMatch'
-import { idList } from '../../database/useLiveRows'
 import type { StockFilter } from '../../lib/routes'
 import { itemMatch } from '../catalogue/itemMatch'
 import { queryItems } from '../catalogue/queryCatalogue'
@@ -39,7 +39,7 @@ const shortIds = ({ filter, ownerId, tiendaId }: NonNullable<InventarioFilters['
 
 function matches(table: typeof productos | typeof servicios, filters: InventarioFilters): SQL | undefined {
   const { text, categoriaId, tipoArticuloId, marcaId, ubicacionIds, stock } = filters
-  const places = ubicacionIds && sql`(${listed(ubicacionIds)})`
+  const places = ubicacionIds && sql`(${selectIds(ubicacionIds)})`
   return and(
     text.trim() ? itemMatch(table, text) : undefined,
     categoriaId ? eq(table.categoriaId, categoriaId) : undefined,
@@ -127,7 +127,7 @@ export const queryVariants = (parentIds: string[], tiendaId: string, filters: In
       stockPorTienda,
       and(eq(stockPorTienda.tiendaId, tiendaId), eq(stockPorTienda.productoId, productos.id)),
     )
-    .where(and(inArray(productos.parentId, sql`(${listed(parentIds)})`), alive(productos)))
+    .where(and(inArray(productos.parentId, sql`(${selectIds(parentIds)})`), alive(productos)))
     .orderBy(asc(productos.createdAt), asc(productos.id))
 export type Variant = Awaited<ReturnType<typeof queryVariants>>[number]
 
@@ -136,6 +136,6 @@ export async function readNames(ids: string[]) {
   const found = await db
     .select({ id: productos.id, nombre: productos.nombre })
     .from(productos)
-    .where(and(inArray(productos.id, sql`(${listed(ids)})`), alive(productos)))
+    .where(and(inArray(productos.id, sql`(${selectIds(ids)})`), alive(productos)))
   return found.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
 }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import type { BookData } from '../../lib/routes'
 import { Card, Icon, MainAction, radius, Sheet, space, Text, TextField, useTheme } from '../../ui'
 import { navigate } from '../../ui/navigation'
-import { Picture } from '../../ui/Picture'
+import { Picture } from '../../ui/pictures/Picture'
 import { useScannerStore } from '../useScannerStore'
 import { useIsbnSearch } from './useIsbnSearch'
 

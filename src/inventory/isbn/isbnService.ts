@@ -1,5 +1,5 @@
 import * as v from 'valibot'
-import { oddList, oddNumber, oddText } from '../../lib/odd'
+import { oddList, oddNumber, oddText } from '../../lib/lenientSchemas'
 import type { BookData } from '../../lib/routes'
 
 const GOOGLE_BOOKS = 'https://www.googleapis.com/books/v1/volumes'

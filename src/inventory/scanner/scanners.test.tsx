@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { write } from '../../database'
 import { servicios } from '../../database/tables'
-import { openShop, saveProducto } from '../../database/testShop'
+import { openShop, saveProducto } from '../../database/testing/testShop'
 import type { BarcodeCameraProps } from '../../device/BarcodeCamera'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'

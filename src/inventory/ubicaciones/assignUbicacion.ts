@@ -1,8 +1,8 @@
 import { and, eq, inArray, ne, notInArray, sql } from 'drizzle-orm'
 import { write } from '../../database'
-import { alive } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { newRecord } from '../../database/records/newRecord'
 import { productoUbicaciones, ubicaciones } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
@@ -21,7 +21,7 @@ export async function assignUbicacion(
   await write('assignUbicacion', async (tx) => {
     const isChosen = eq(productoUbicaciones.ubicacionId, ubicacionId ?? '')
     const ofProducts = and(
-      inArray(productoUbicaciones.productoId, sql`(${listed([...productoIds])})`),
+      inArray(productoUbicaciones.productoId, sql`(${selectIds([...productoIds])})`),
       alive(productoUbicaciones),
     )
     if (ubicacionId) {

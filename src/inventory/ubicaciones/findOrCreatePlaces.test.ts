@@ -1,6 +1,6 @@
 import { write } from '../../database'
 import { ubicaciones } from '../../database/tables'
-import { openShop } from '../../database/testShop'
+import { openShop } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { findOrCreatePlaces } from './findOrCreatePlaces'
 import { createUbicacion, queryUbicaciones, updateUbicacion } from './ubicacionesService'

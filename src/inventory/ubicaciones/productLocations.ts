@@ -1,4 +1,4 @@
-import { subSelect } from '../../database/subSelect'
+import { subSelect } from '../../database/query/subSelect'
 import { productos } from '../../database/tables'
 import { parseList } from '../../lib/json'
 import type { LocationTree } from './locationTree'

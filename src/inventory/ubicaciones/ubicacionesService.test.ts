@@ -1,5 +1,5 @@
 import { db } from '../../database'
-import { openShop } from '../../database/testShop'
+import { openShop } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import {
   adoptUbicaciones,

@@ -1,6 +1,6 @@
 import { act, render, screen } from '@testing-library/react-native'
 import { database, receive } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { ThemeProvider } from '../../ui'
 import type { AuditDetails } from './auditDetails'
 import { MovimientoHistorialModal } from './MovimientoHistorialModal'

@@ -1,6 +1,6 @@
 import * as v from 'valibot'
 import { parseObject } from '../../lib/json'
-import { oddList, oddNumber, oddText } from '../../lib/odd'
+import { oddList, oddNumber, oddText } from '../../lib/lenientSchemas'
 
 // Entries come from other devices too, and one odd value must not hide a whole trail.
 const productChange = v.object({

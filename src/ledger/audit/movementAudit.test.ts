@@ -1,5 +1,5 @@
 import { database, db, receive, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { movimientoHistorial, movimientos, usuarios } from '../../database/tables'
 import type { Account } from '../../session/business/useAuthStore'
 import {

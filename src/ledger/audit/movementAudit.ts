@@ -1,7 +1,7 @@
 import { and, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { newRecord } from '../../database/newRecord'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { newRecord } from '../../database/records/newRecord'
 import {
   type Movimiento,
   type MovimientoHistorial,

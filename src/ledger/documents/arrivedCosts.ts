@@ -1,8 +1,8 @@
 import { getTableName } from 'drizzle-orm'
 import { onWrite, type Tx, write } from '../../database'
-import { dataSet } from '../../database/dataSet'
-import { stockQueue } from '../../database/stockQueue'
-import { unsent } from '../../database/unsent'
+import { dataSet } from '../../database/cloud/dataSet'
+import { unsent } from '../../database/cloud/unsent'
+import { stockQueue } from '../../database/stock/stockQueue'
 import { AVERAGED_AT_ONCE, averageAnew } from './averageCost'
 
 /**

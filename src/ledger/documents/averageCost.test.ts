@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { AttributeKey, DocumentType, type Movimiento, productos } from '../../database/tables'
-import { saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import { saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { withTypedCost } from './averageCost'
 import { deleteDocument } from './deleteDocument'
 import { readDocument } from './readDocument'

@@ -1,5 +1,5 @@
 import type { Reader } from '../../database'
-import { calculateStocksBefore } from '../../database/stock'
+import { calculateStocksBefore } from '../../database/stock/stock'
 import { type Movimiento, UNLIMITED_STOCK } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { db } from '../../database'
 import { DocumentType, movimientoDescuentos, movimientos, ReturnLineKind } from '../../database/tables'
-import { saveKitItem, saveProducto } from '../../database/testShop'
+import { saveKitItem, saveProducto } from '../../database/testing/testShop'
 import { create, linesOf, openAnasShop, readTrail, stockIn } from './testDocuments'
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
@@ -24,8 +24,11 @@ it('saves a sale with its discounts, as the owner does', async () => {
     ],
   })
   expect(sale).toMatchObject({
-    ...{ userId: 'ana', numeroDocumento: 500, creadoPorId: 'beto' },
-    ...{ costoTotal: 139, unidadesTotales: 3 },
+    userId: 'ana',
+    numeroDocumento: 500,
+    creadoPorId: 'beto',
+    costoTotal: 139,
+    unidadesTotales: 3,
   })
   expect(await db.select().from(movimientos)).toEqual([sale])
   expect((await linesOf(sale.id)).map((line) => [line.productoId, line.precioUnitario])).toEqual([
@@ -79,8 +82,12 @@ it('saves a transfer as a document in each store', async () => {
   })
   const entrada = await db.select().from(movimientos).where(eq(movimientos.id, salida.proveedorId!)).get()
   expect(entrada).toMatchObject({
-    ...{ tiendaId: 'norte', clienteId: 'centro', proveedorId: salida.id },
-    ...{ numeroDocumento: 500, costoTotal: 375, metodoPago: 'transferencia_entrada' },
+    tiendaId: 'norte',
+    clienteId: 'centro',
+    proveedorId: salida.id,
+    numeroDocumento: 500,
+    costoTotal: 375,
+    metodoPago: 'transferencia_entrada',
   })
   expect([await stockIn('cafe'), await stockIn('cafe', 'norte')]).toEqual([-5, 5])
   expect(await summaries()).toEqual(['Transferencia saliente registrada: 5 unidades'])

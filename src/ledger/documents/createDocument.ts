@@ -1,6 +1,6 @@
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { newRecord } from '../../database/newRecord'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { newRecord } from '../../database/records/newRecord'
 import {
   DocumentType,
   type Movimiento,

@@ -1,7 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { alive } from '../../database/conditions'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { alive } from '../../database/query/conditions'
 import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../database/tables'
 import { addAuditEntry, getCurrentUserInfo, TallerAuditAction } from '../audit/movementAudit'
 import { updatePrecioCompraPromedio } from './averageCost'
@@ -33,7 +33,9 @@ export async function deleteDocument(tx: Tx, id: string, reason?: string): Promi
   const usuario = await getCurrentUserInfo(tx)
   const detallesObj = { resumen: reason ?? deletionSummary(movimiento) }
   const entry = {
-    ...{ usuario, detallesObj, ownerUserId: movimiento.userId },
+    usuario,
+    detallesObj,
+    ownerUserId: movimiento.userId,
     tipoAccion: TallerAuditAction.ELIMINACION,
   }
   for (const gone of [id, ...twins]) {

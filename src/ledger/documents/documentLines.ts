@@ -1,4 +1,4 @@
-import { newRecord } from '../../database/newRecord'
+import { newRecord } from '../../database/records/newRecord'
 import type { Movimiento, MovimientoProducto } from '../../database/tables'
 import { storedPrice } from './documentTotals'
 

@@ -1,5 +1,5 @@
 import { db } from '../../database'
-import { openShop, saveMovimiento } from '../../database/testShop'
+import { openShop, saveMovimiento } from '../../database/testing/testShop'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
 
 it('counts each type over all stores, and repairs over all types', async () => {

@@ -1,4 +1,4 @@
-import { newRecord } from '../../database/newRecord'
+import { newRecord } from '../../database/records/newRecord'
 import type { Movimiento, MovimientoDescuento } from '../../database/tables'
 import { deriveId, textInId } from '../../lib/ids'
 import type { Discount } from './documentTotals'
@@ -39,7 +39,12 @@ export function editDiscounts(
       .filter(({ existingDiscountId }) => !isKept.has(existingDiscountId ?? ''))
       .map(({ titulo, tipo, valor }) => ({
         ...newRecord(userId, now),
-        ...{ id: idOf(titulo), movimientoId: id, titulo, tipo, valor, montoDescuento: 0 },
+        id: idOf(titulo),
+        movimientoId: id,
+        titulo,
+        tipo,
+        valor,
+        montoDescuento: 0,
       })),
   ]
 }

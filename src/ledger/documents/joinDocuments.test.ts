@@ -29,7 +29,8 @@ it('sums up what two phones have made of a sale', async () => {
 
   const { changes } = await database.takeChanges()
   expect(changes.find(({ table }) => table === 'movimientos')?.row).toMatchObject({
-    ...{ costo_total: 175.5, unidades_totales: 5 },
+    costo_total: 175.5,
+    unidades_totales: 5,
   })
   expect(await db.select().from(movimientoDescuentos)).toMatchObject([{ montoDescuento: 19.5 }])
   stop()

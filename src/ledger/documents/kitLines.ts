@@ -1,8 +1,8 @@
 import { and, desc, inArray, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { alive } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
-import { subSelect } from '../../database/subSelect'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { subSelect } from '../../database/query/subSelect'
 import { DocumentType, type KitItem, kitItems, movimientoProductos } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId } from '../../lib/ids'
@@ -63,7 +63,7 @@ async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise
   const items = await reader
     .select({ kitId, productoId, cantidad })
     .from(kitItems)
-    .where(and(inArray(kitId, sql`(${listed(ids)})`), alive(kitItems)))
+    .where(and(inArray(kitId, sql`(${selectIds(ids)})`), alive(kitItems)))
     .orderBy(desc(kitItems.id))
   // Two devices that edited a kit may have left a component twice: the smallest id stands, as everywhere.
   const once = new Map(items.map((item) => [`${item.kitId} ${item.productoId}`, item]))

@@ -1,5 +1,5 @@
 import type { Reader } from '../../database'
-import { readCounted } from '../../database/stock'
+import { readCounted } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, type MovimientoProducto, PurchaseState } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'

@@ -1,6 +1,6 @@
 import { and, eq, isNull, ne, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { movimientoProductos as lines, productos, servicios } from '../../database/tables'
 
 const cantidad = sql<number>`round(sum(${lines.cantidad}), 6)`

@@ -1,8 +1,8 @@
 import { and, desc, eq, type SQL, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { alive } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import {
   DocumentType,
   formatDocumentNumber,
@@ -39,7 +39,7 @@ export async function readReturned(reader: Reader, lineIds: readonly string[]) {
   const lines = await reader.values<[id: string, sold: number, returned: number]>(
     sql`select l.id, iif(l.is_deleted, 0, ${keptQuantity('l')}), ${returnedQuantity(sql`l.id`)}
       from movimiento_productos l
-      where l.id in (${listed([...lineIds])})`,
+      where l.id in (${selectIds([...lineIds])})`,
   )
   return new Map(lines.map(([id, sold, returned]) => [id, { sold, returned: roundQuantity(returned) }]))
 }
@@ -63,7 +63,7 @@ export async function beginReturn(tx: Tx, lines: readonly DocumentLine[]) {
   await tx
     .update(movimientos)
     .set({ lastModifiedAt: cloudNow() })
-    .where(sql`id in (select movimiento_id from movimiento_productos where id in (${listed(lineIds)}))`)
+    .where(sql`id in (select movimiento_id from movimiento_productos where id in (${selectIds(lineIds)}))`)
 }
 
 /** No sale may lose what has come back from it: the goods would be in stock twice, and the money paid back for nothing. */
@@ -121,7 +121,7 @@ export async function returnedComponents(
       part.cantidad - ${returnedQuantity(sql`part.id`)}
     from movimiento_productos kit join movimiento_productos part
       on part.parent_id = kit.id and part.movimiento_id = kit.movimiento_id and part.is_deleted = 0
-    where kit.id in (${listed(returned.map(({ parentId }) => parentId!))})`)
+    where kit.id in (${selectIds(returned.map(({ parentId }) => parentId!))})`)
   const named = new Map(
     [...groupBy(returned, (line) => line.parentId!)].map(([soldId, group]) => [
       soldId,

@@ -7,7 +7,7 @@ import {
   movimientoProductos,
   movimientos,
 } from '../../database/tables'
-import { saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import { saveKitItem, saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { deriveId } from '../../lib/ids'
 import { deleteDocument } from './deleteDocument'
 import { type LoadedDocument, readDocument } from './readDocument'

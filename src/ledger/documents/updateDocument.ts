@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import {
   type Movimiento,
   movimientoDescuentos,

@@ -43,7 +43,8 @@ export async function readGoodsSold(reader: Reader, days: Days): Promise<GoodSol
     order by v.unidades desc, nombre`)
   return rows
     .map(([id, nombre, unidades, facturacion]) => ({
-      ...{ id, nombre },
+      id,
+      nombre,
       unidades: roundQuantity(unidades),
       facturacion: roundMoney(facturacion),
     }))

@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { listed } from '../../database/stockRule'
+import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, PAYMENT_PLANS } from '../../database/tables'
 import { centsOf } from '../centsOf'
 import { refundOf, saleOfReturn } from '../returns/returnQueries'
@@ -59,7 +59,7 @@ function whereSaleIn(
   const venta = sql.raw(table)
   const store = tiendaId ? sql`= ${tiendaId}` : sql`in ${everyStore}`
   return sql`${venta}.tienda_id ${store}
-    ${vendedorIds ? sql`and ${venta}.creado_por_id in (${listed(vendedorIds)})` : sql``}
+    ${vendedorIds ? sql`and ${venta}.creado_por_id in (${selectIds(vendedorIds)})` : sql``}
     ${withoutTaller ? sql`and not ${whereTaller(table)}` : sql``}`
 }
 

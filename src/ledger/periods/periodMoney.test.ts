@@ -1,6 +1,6 @@
 import { db } from '../../database'
 import { type DocumentType, isTallerMovement, movimientos } from '../../database/tables'
-import { openShop, saveMovimiento } from '../../database/testShop'
+import { openShop, saveMovimiento } from '../../database/testing/testShop'
 import { readShiftMoney } from '../shifts/moneyQueries'
 import { readIncome, whereTaller } from './income'
 import { readPeriods } from './periodMoney'

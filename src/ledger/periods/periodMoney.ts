@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { listed } from '../../database/stockRule'
+import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, movimientos, ReturnLineKind } from '../../database/tables'
 import { roundMoney } from '../../lib/money'
 import { centsOf } from '../centsOf'
@@ -137,7 +137,7 @@ async function readCostShares(reader: Reader, ids: string[]): Promise<Map<string
       )}`,
     })
     .from(movimientos)
-    .where(sql`${id} in (${listed(ids)})`)
+    .where(sql`${id} in (${selectIds(ids)})`)
   return new Map(
     plans.map(({ id, refunded, kept, ...plan }) => {
       const price = plan.paid - refunded + Math.max(0, balanceOf(plan).owed)

@@ -1,6 +1,6 @@
 import { db, type Tx, write } from '../../database'
 import { servicios } from '../../database/tables'
-import { openShop, saveKitItem, saveOrden, saveProducto } from '../../database/testShop'
+import { openShop, saveKitItem, saveOrden, saveProducto } from '../../database/testing/testShop'
 import { DAY } from '../../lib/dates'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { createDocument, type NewDocument } from '../documents/createDocument'
@@ -188,8 +188,15 @@ export const smallShops = shops.map(({ name, open, ...expected }) => ({
     await saveKitItem('kit', 'taza')
     await act((tx) =>
       tx.insert(servicios).values({
-        ...{ id: 'afinar', nombre: 'Afinar', precioPublico: 100, precioCompraPromedio: 30, categoriaId: '' },
-        ...{ userId: 'ana', isDeleted: false, createdAt: 1, lastModifiedAt: 1 },
+        id: 'afinar',
+        nombre: 'Afinar',
+        precioPublico: 100,
+        precioCompraPromedio: 30,
+        categoriaId: '',
+        userId: 'ana',
+        isDeleted: false,
+        createdAt: 1,
+        lastModifiedAt: 1,
       }),
     )
     await open()

@@ -1,9 +1,9 @@
 import { and, desc, eq, getTableColumns, inArray, ne, not, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
-import { alive, isOneOf } from '../../database/conditions'
-import { fixedSql } from '../../database/fixedSql'
+import { alive, isOneOf } from '../../database/query/conditions'
+import { fixedSql } from '../../database/query/fixedSql'
+import { textMatch } from '../../database/query/textMatch'
 import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
-import { textMatch } from '../../database/textMatch'
 import { centsOf } from '../centsOf'
 import { refundOf, returnsOf } from '../returns/returnQueries'
 

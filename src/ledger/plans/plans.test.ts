@@ -9,7 +9,7 @@ import {
   movimientos,
   ordenesServicio,
 } from '../../database/tables'
-import { openShop, saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
+import { openShop, saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { deleteAbono, recordAbono } from './abonos'
 import { balanceOf, problemOfAbono, totalOwed } from './paymentPlan'
 import { queryPlan, queryPlans } from './planQueries'

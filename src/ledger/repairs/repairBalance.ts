@@ -1,7 +1,7 @@
 import { and, eq, or, sql } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { subSelect } from '../../database/subSelect'
+import { alive } from '../../database/query/conditions'
+import { subSelect } from '../../database/query/subSelect'
 import {
   abonos,
   type Movimiento,

@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { readCounted } from '../../database/stock'
+import { readCounted } from '../../database/stock/stock'
 import type { Movimiento, MovimientoProducto, OrdenServicio } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'

@@ -1,7 +1,7 @@
 import { and, desc, eq, or } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
-import { alive, sameEverywhere } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
+import { alive, sameEverywhere } from '../../database/query/conditions'
+import { newRecord } from '../../database/records/newRecord'
 import {
   type Abono,
   abonos,

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { database, db, receive, type Tx, write } from '../../database'
-import { calculateDynamicStock } from '../../database/stock'
+import { calculateDynamicStock } from '../../database/stock/stock'
 import {
   abonos,
   gastos,
@@ -10,7 +10,7 @@ import {
   ordenesServicio,
   productos,
 } from '../../database/tables'
-import { openShop, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import { openShop, saveMovimiento, saveOrden, saveProducto } from '../../database/testing/testShop'
 import { deriveId } from '../../lib/ids'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { deleteDocument } from '../documents/deleteDocument'
@@ -364,9 +364,18 @@ it('keeps what was paid at the delivery when another phone has linked a part mea
   await deliver('Tarjeta')
   const { id, fecha } = await sale()
   const theirs = {
-    ...{ id, user_id: 'ana', tipo_movimiento: 'Venta', tienda_id: 'centro', fecha: fecha + 1 },
-    ...{ metodo_pago: 'credito', estado_compra: 'completada', costo_total: 800, unidades_totales: 1 },
-    ...{ orden_servicio_id: 'bici', created_at: fecha + 1, is_deleted: false },
+    id,
+    user_id: 'ana',
+    tipo_movimiento: 'Venta',
+    tienda_id: 'centro',
+    fecha: fecha + 1,
+    metodo_pago: 'credito',
+    estado_compra: 'completada',
+    costo_total: 800,
+    unidades_totales: 1,
+    orden_servicio_id: 'bici',
+    created_at: fecha + 1,
+    is_deleted: false,
   }
   // It is read once more before this phone sends its own.
   for (const _ of ['once', 'again']) await receive({ movimientos: [theirs] })

@@ -4,7 +4,11 @@ import { returnedValues, type SoldGoods } from './returnedValue'
 const sold = (total: number, ...lines: [cantidad: number, precio: number][]): SoldGoods => ({
   total,
   lines: lines.map(([cantidad, precioUnitario], index) => ({
-    ...{ id: `${index}`, cantidad, precioUnitario, returned: 0, returnedValue: 0 },
+    id: `${index}`,
+    cantidad,
+    precioUnitario,
+    returned: 0,
+    returnedValue: 0,
   })),
 })
 

@@ -1,6 +1,6 @@
 import { eq, getTableColumns, type SQL, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { subSelect } from '../../database/subSelect'
+import { subSelect } from '../../database/query/subSelect'
 import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import { type MoneyRow, queryShiftMoney, toShiftMoney } from './moneyQueries'

@@ -10,8 +10,8 @@ import {
   type PaymentInstrument,
   tiendas,
 } from '../../database/tables'
-import { openShop, saveAbono, saveMovimiento } from '../../database/testShop'
-import { useDialogs } from '../../ui/dialogs'
+import { openShop, saveAbono, saveMovimiento } from '../../database/testing/testShop'
+import { useDialogs } from '../../ui/windows/dialogs'
 import { writeMoney } from './closedShifts'
 import { readClosedShift } from './cuts'
 import { readShiftMoney } from './moneyQueries'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { BackHandler } from 'react-native'
 import { db, useLive } from '../../database'
-import { queryEmpresa } from '../../database/businessRecords'
+import { queryEmpresa } from '../../database/records/businessRecords'
 import type { Empresa } from '../../database/tables'
 import { Allowed } from '../../session/business/Allowed'
 import { useAuthStore } from '../../session/business/useAuthStore'

@@ -1,10 +1,10 @@
 type Suggestions = ReadonlyMap<string, readonly string[]>
 
-const listed = (table: Record<string, string>): Suggestions =>
+const suggestionsFrom = (table: Record<string, string>): Suggestions =>
   new Map(Object.entries(table).map(([name, suggestions]) => [name, suggestions.split(', ')]))
 
 /** The categories offered to a new business, by its `tipoNegocio`. */
-export const CATEGORY_SUGGESTIONS = listed({
+export const CATEGORY_SUGGESTIONS = suggestionsFrom({
   Abarrotes:
     'Lácteos, Carnes, Frutas y Verduras, Panadería, Bebidas, Snacks, Enlatados, Cereales, Limpieza, Higiene Personal, Congelados, Dulces, Condimentos, Harinas, Aceites',
   Taller:
@@ -26,7 +26,7 @@ export const CATEGORY_SUGGESTIONS = listed({
 })
 
 /** The subcategories offered under each category. Some are offered under more than one. */
-export const SUBCATEGORY_SUGGESTIONS = listed({
+export const SUBCATEGORY_SUGGESTIONS = suggestionsFrom({
   // Abarrotes
   Lácteos: 'Leche, Yogurt, Crema, Mantequilla, Queso fresco',
   Carnes: 'Res, Cerdo, Pollo, Pescado, Mariscos',

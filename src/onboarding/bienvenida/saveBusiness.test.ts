@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { database, db, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import {
   categorias,
   categoriasTiposArticulo,

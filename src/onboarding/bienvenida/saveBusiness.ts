@@ -1,7 +1,7 @@
 import { type Tx, write } from '../../database'
-import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
-import { ownedBy, sameEverywhere } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
+import { ownedBy, sameEverywhere } from '../../database/query/conditions'
+import { queryConfiguracion, queryEmpresa } from '../../database/records/businessRecords'
+import { newRecord } from '../../database/records/newRecord'
 import {
   categoriasTiposArticulo,
   configuracionGlobal,

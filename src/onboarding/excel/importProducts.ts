@@ -1,5 +1,5 @@
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { DocumentType } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { portionsOf } from '../portions'

@@ -1,8 +1,8 @@
 import { and, eq, inArray, type SQLWrapper, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { newRecord } from '../../database/records/newRecord'
 import { type Producto, productos, productoUbicaciones } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { followPrices } from '../../products/saving/followPrices'
@@ -45,7 +45,7 @@ export async function updateProducts(
   const found = await tx
     .select()
     .from(productos)
-    .where(and(inArray(productos.id, sql`(${listed(ids)})`), alive(productos)))
+    .where(and(inArray(productos.id, sql`(${selectIds(ids)})`), alive(productos)))
   const products = new Map(found.map((product) => [product.id, product]))
   const known = matches.flatMap((match) => {
     const product = products.get(match.matchedProduct.id)
@@ -93,7 +93,7 @@ const lowestOf = (id: SQLWrapper) => sql<number>`(select min(v.precio_publico)
 
 /** A file names sizes, not the product that they belong to: one that costs what its cheapest size does goes on doing so. */
 async function readParents(tx: Tx, known: readonly { product: Producto }[]) {
-  const parentIds = listed(known.flatMap(({ product }) => product.parentId || []))
+  const parentIds = selectIds(known.flatMap(({ product }) => product.parentId || []))
   const inStep = await tx
     .select({ id: productos.id })
     .from(productos)
@@ -107,7 +107,7 @@ async function readParents(tx: Tx, known: readonly { product: Producto }[]) {
     tx
       .update(productos)
       .set({ precioPublico: lowestOf(sql`"productos"."id"`) })
-      .where(inArray(productos.id, sql`(${listed(inStep.map(({ id }) => id))})`))
+      .where(inArray(productos.id, sql`(${selectIds(inStep.map(({ id }) => id))})`))
 }
 
 /** Products may lie in several places: those that a file names are added to the known ones. */
@@ -118,7 +118,7 @@ async function addPlaces(tx: Tx, ownerId: string, places: { productoId: string; 
   const existing = await tx
     .select()
     .from(productoUbicaciones)
-    .where(and(inArray(productoUbicaciones.productoId, sql`(${listed(ids)})`), alive(productoUbicaciones)))
+    .where(and(inArray(productoUbicaciones.productoId, sql`(${selectIds(ids)})`), alive(productoUbicaciones)))
   const known = new Set(existing.map(keyOf))
   const added = places.filter((place) => !known.has(keyOf(place)))
   await tx.upsert(

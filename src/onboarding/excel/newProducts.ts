@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
+import { alive } from '../../database/query/conditions'
+import { newRecord } from '../../database/records/newRecord'
 import {
   AttributeKey,
   type ProductAttribute,

@@ -1,7 +1,7 @@
 import { pickFile } from '../../device/pickFile'
 import { explain } from '../../lib/problems'
-import { showAlert } from '../../ui/dialogs'
 import { navigate } from '../../ui/navigation'
+import { showAlert } from '../../ui/windows/dialogs'
 import { analyzeJsonFile } from './importFile'
 
 /** Lets the user choose a file, and shows what it holds. */

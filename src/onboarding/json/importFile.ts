@@ -41,7 +41,10 @@ async function parse(fileUri: string): Promise<ImportData> {
     return {
       products: withIds(entriesIn(data.products), (product) => [barcodeOf(product) ?? product.name]),
       documents: withIds(entriesIn(data.documents), ({ type, date, totalCost, totalUnits }) => [
-        ...[type, date, totalCost, totalUnits],
+        type,
+        date,
+        totalCost,
+        totalUnits,
       ]),
       bills: withIds(entriesIn(data.bills), ({ name, date, amount }) => [name, date, amount]),
     }

@@ -1,6 +1,6 @@
 import { and, eq, notExists, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import {
   DocumentType,
   gastos,
@@ -113,7 +113,9 @@ export async function readKept(
     [...new Set(named)].filter((id) => known.has(id)),
   )
   return [...stock].map(([productoId, cantidad]) => ({
-    ...{ tiendaId: run.tiendaId, productoId, cantidad },
+    tiendaId: run.tiendaId,
+    productoId,
+    cantidad,
     precioUnitario: costs.get(productoId) ?? 0,
   }))
 }
@@ -157,9 +159,16 @@ const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Mov
   comentarios: textOf(entry.comments) ?? null,
   costoTotal: roundMoney(numberOf(entry.totalCost) ?? 0),
   unidadesTotales: numberOf(entry.totalUnits) ?? 0,
-  ...{ metodoPago: '', clienteId: null, proveedorId: null, ordenServicioId: null, numeroDocumento: null },
-  ...{ creadoPorNombre: null, creadoPorId: null },
-  ...{ editadoPorNombre: null, editadoPorId: null, fechaEdicion: null },
+  metodoPago: '',
+  clienteId: null,
+  proveedorId: null,
+  ordenServicioId: null,
+  numeroDocumento: null,
+  creadoPorNombre: null,
+  creadoPorId: null,
+  editadoPorNombre: null,
+  editadoPorId: null,
+  fechaEdicion: null,
 })
 
 /** Numbers documents as the shop does, without asking again for each of them. */
@@ -180,7 +189,9 @@ export async function importBills(tx: Tx, run: ImportRun, bills: readonly NewEnt
     await tx.insertOnce(
       gastos,
       ...portion.map(({ entry, legacyId, fecha }) => ({
-        ...{ ...importedRecord(run, 'gasto', legacyId), tiendaId: run.tiendaId, fecha },
+        ...importedRecord(run, 'gasto', legacyId),
+        tiendaId: run.tiendaId,
+        fecha,
         nombre: textOf(entry.name) ?? 'Gasto',
         importe: roundMoney(numberOf(entry.amount) ?? 0),
       })),

@@ -1,8 +1,8 @@
 import { and, desc, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive, sameEverywhere } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
-import { listed } from '../../database/stockRule'
+import { alive, sameEverywhere } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { newRecord } from '../../database/records/newRecord'
 import { type Producto, productos } from '../../database/tables'
 import { barcodeForms } from '../../inventory/catalogue/barcodes'
 import { withTypedCost } from '../../ledger/documents/averageCost'
@@ -68,7 +68,7 @@ export async function recogniseProducts(tx: Tx, entries: readonly Entry[], produ
     .from(productos)
     .where(
       and(
-        inArray(productos.codigoBarras, sql`(${listed(unknown.flatMap(({ codes }) => codes))})`),
+        inArray(productos.codigoBarras, sql`(${selectIds(unknown.flatMap(({ codes }) => codes))})`),
         sql`ifnull(${productos.legacy_id}, '') = ''`,
         alive(productos),
       ),
@@ -110,10 +110,24 @@ function statedBy(entry: Entry) {
 
 const createProduct = (run: ImportRun, legacyId: string): Producto => ({
   ...importedRecord(run, 'producto', legacyId),
-  ...{ nombre: legacyId, precioPublico: 0, precioCompraPromedio: 0, categoriaId: '', isKit: false },
-  ...{ descripcion: null, codigoBarras: null, precioMayorista: null, imagenLocalUri: null, imagenUrl: null },
-  ...{ tipoArticuloId: null, marcaId: null, proveedorId: null, attributesSummary: null, ubicacionId: null },
-  ...{ parentId: null, costoInicial: null, costoInicialEn: null },
+  nombre: legacyId,
+  precioPublico: 0,
+  precioCompraPromedio: 0,
+  categoriaId: '',
+  isKit: false,
+  descripcion: null,
+  codigoBarras: null,
+  precioMayorista: null,
+  imagenLocalUri: null,
+  imagenUrl: null,
+  tipoArticuloId: null,
+  marcaId: null,
+  proveedorId: null,
+  attributesSummary: null,
+  ubicacionId: null,
+  parentId: null,
+  costoInicial: null,
+  costoInicialEn: null,
 })
 
 /**

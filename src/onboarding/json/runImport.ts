@@ -1,5 +1,5 @@
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { gastos, movimientos } from '../../database/tables'
 import { averageAnew } from '../../ledger/documents/averageCost'
 import type { ImportSummary } from '../../lib/routes'

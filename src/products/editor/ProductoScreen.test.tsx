@@ -11,7 +11,7 @@ import {
   userTiendas,
   usuarios,
 } from '../../database/tables'
-import { openShop, saveAttribute, saveKitItem, saveProducto } from '../../database/testShop'
+import { openShop, saveAttribute, saveKitItem, saveProducto } from '../../database/testing/testShop'
 import { pickImage } from '../../device/pickImage'
 import { useScannerStore } from '../../inventory/useScannerStore'
 import { listen } from '../../lib/appEvents'

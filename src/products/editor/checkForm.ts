@@ -1,6 +1,7 @@
+import { isSame } from '../../lib/isSame'
 import { Problem } from '../../lib/problems'
 import type { Mistake } from '../../ui'
-import { type ItemForm, isSame, type VariantEntry } from './itemForm'
+import type { ItemForm, VariantEntry } from './itemForm'
 
 /** What keeps an item from being saved. Numbers that nobody touched are as they are. */
 export function findMistakes(before: ItemForm | undefined, form: ItemForm): Mistake[] {

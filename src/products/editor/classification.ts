@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { db, type LiveQuery, useLive, write } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { proveedores } from '../../database/tables'
 import type { ClassName } from '../../inventory/clasificacion/classes'
 import { type ClassRow, queryClasses, queryClassesUnder } from '../../inventory/clasificacion/classQueries'

@@ -1,8 +1,9 @@
 import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { computeStock, getStock, getStocks } from '../../database/stock'
-import { listed, stockOfLines } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { computeStock, getStock, getStocks } from '../../database/stock/stock'
+import { stockOfLines } from '../../database/stock/stockRule'
 import { type Producto, productos, tiendas, UNLIMITED_STOCK } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { sumQuantities } from '../../lib/quantities'
@@ -26,7 +27,7 @@ export const readFreedStock = async ({ tx, loaded, form }: Saving): Promise<Free
     : undefined
 
 export async function sumStock(tx: Tx, ids: string[]): Promise<FreedStock> {
-  const rows = await computeStock({ productos: listed(ids) }, tx)
+  const rows = await computeStock({ productos: selectIds(ids) }, tx)
   const counted = rows.map((row) => (row.stock < UNLIMITED_STOCK ? row : { ...row, stock: 0 }))
   return new Map(
     [...groupBy(counted, ({ tiendaId }) => tiendaId)].map(([id, own]) => [
@@ -58,7 +59,10 @@ export async function takeOver(
 }
 
 const countOf = (item: Producto, tiendaId: string, cantidad: number, before: number): StockCount => ({
-  ...{ productoId: item.id, tiendaId, cantidad, before },
+  productoId: item.id,
+  tiendaId,
+  cantidad,
+  before,
   precioUnitario: item.precioCompraPromedio ?? 0,
 })
 

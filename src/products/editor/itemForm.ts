@@ -90,10 +90,3 @@ export const withOptions = (
     (attributes): VariantEntry => ({ attributes, codigoBarras: '', imagenUri: null }),
   ),
 })
-
-/** Whether two forms, or parts of them, hold the same. */
-export const isSame = (a: unknown, b: unknown): boolean =>
-  Object.is(a, b) || (typeof a === 'object' && JSON.stringify(a, named) === JSON.stringify(b, named))
-
-/** JSON has no NaN, and a mistake is not the same as an empty field. */
-const named = (_: string, value: unknown) => (Number.isNaN(value) ? 'NaN' : value)

@@ -1,8 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { db } from '../../database'
-import { queryEmpresa } from '../../database/businessRecords'
-import { alive } from '../../database/conditions'
-import { getStocks } from '../../database/stock'
+import { alive } from '../../database/query/conditions'
+import { queryEmpresa } from '../../database/records/businessRecords'
+import { getStocks } from '../../database/stock/stock'
 import {
   categorias,
   isLibreria,

@@ -41,8 +41,8 @@ export function matchLocations(
 }
 
 /** Makes what a path lacks, from the store's root on, and gives the id of its last location. */
-export async function createLocationHierarchy(path: string, begunIn?: string): Promise<string> {
-  const place = await workplaceIn(begunIn)
+export async function createLocationHierarchy(path: string, openedInTiendaId?: string): Promise<string> {
+  const place = await workplaceIn(openedInTiendaId)
   const ids = await write('createLocationHierarchy', (tx) => findOrCreatePlaces(tx, place, [path]))
   const id = ids.get(path)
   if (!id) throw new Problem('La ruta está vacía')

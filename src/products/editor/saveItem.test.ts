@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { alive } from '../../database/conditions'
-import { calculateDynamicStock, computeStock } from '../../database/stock'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { calculateDynamicStock, computeStock } from '../../database/stock/stock'
 import {
   DocumentType,
   empresas,
@@ -16,7 +16,13 @@ import {
   tiendas,
   ubicaciones,
 } from '../../database/tables'
-import { openShop, saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import {
+  openShop,
+  saveAttribute,
+  saveKitItem,
+  saveMovimiento,
+  saveProducto,
+} from '../../database/testing/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
@@ -62,14 +68,16 @@ async function edit(
 const sell = (productoId: string, cantidad: number) =>
   write('sale', (tx) =>
     createDocument(tx, {
-      ...{ tipoMovimiento: venta, tiendaId: 'centro', metodoPago: 'efectivo' },
+      tipoMovimiento: venta,
+      tiendaId: 'centro',
+      metodoPago: 'efectivo',
       lines: [{ productoId, cantidad, precioUnitario: 1 }],
     }),
   ).then(() => {})
 
 const stockOf = async (id: string) =>
   Object.fromEntries(
-    (await computeStock({ productos: listed([id]) })).map(({ tiendaId, stock }) => [tiendaId, stock]),
+    (await computeStock({ productos: selectIds([id]) })).map(({ tiendaId, stock }) => [tiendaId, stock]),
   )
 const checks = () => db.select().from(movimientos).where(eq(movimientos.tipoMovimiento, comprobacion))
 const attributesOf = async (id: string) =>
@@ -108,28 +116,37 @@ const createShirt = (form: Partial<ItemForm> = {}) => {
 describe('a simple product', () => {
   it('is made with its stock, its shelves and its settings', async () => {
     const id = await create({
-      ...{
-        nombre: ' Taza ',
-        precio: 80,
-        precioCompra: 30.5,
-        stock: 5,
-        stockMinimo: 2,
-        codigoBarras: ' 750 ',
-      },
+      nombre: ' Taza ',
+      precio: 80,
+      precioCompra: 30.5,
+      stock: 5,
+      stockMinimo: 2,
+      codigoBarras: ' 750 ',
       productLocations: [{ path: 'Bodega > Estante 1' }, { path: '' }, { path: 'Bodega / Estante 1' }],
     })
     const [taza] = await db.select().from(productos)
     expect(taza).toMatchObject({
-      ...{ id, nombre: 'Taza', codigoBarras: '750', precioPublico: 80, precioCompraPromedio: 30.5 },
-      ...{ categoriaId: '', attributesSummary: null, userId: 'ana' },
+      id,
+      nombre: 'Taza',
+      codigoBarras: '750',
+      precioPublico: 80,
+      precioCompraPromedio: 30.5,
+      categoriaId: '',
+      attributesSummary: null,
+      userId: 'ana',
     })
     expect(await attributesOf(id)).toEqual({
-      ...{ stock_minimo: '2', stock_ilimitado: 'false', use_stock_minimo: 'true' },
+      stock_minimo: '2',
+      stock_ilimitado: 'false',
+      use_stock_minimo: 'true',
     })
     const [check] = await checks()
     expect(check).toMatchObject({
-      ...{ comentarios: 'Stock inicial de artículo', numeroDocumento: 500, metodoPago: 'contado' },
-      ...{ unidadesTotales: 5, costoTotal: 152.5 },
+      comentarios: 'Stock inicial de artículo',
+      numeroDocumento: 500,
+      metodoPago: 'contado',
+      unidadesTotales: 5,
+      costoTotal: 152.5,
     })
     expect(await db.select().from(ubicaciones)).toHaveLength(2)
     expect((await loadItem(id))!.form).toMatchObject({
@@ -158,7 +175,9 @@ describe('a simple product', () => {
     // A typed count stands, whatever was sold meanwhile, and tells the difference to what was there.
     await edit(id, { stock: 5 }, () => sell(id, 1))
     expect((await checks())[1]).toMatchObject({
-      ...{ comentarios: 'Corrección de stock (edición de artículo)', unidadesTotales: -1, costoTotal: -36 },
+      comentarios: 'Corrección de stock (edición de artículo)',
+      unidadesTotales: -1,
+      costoTotal: -36,
     })
     await edit(id, { stock: 4 }, () => sell(id, 1))
     expect(await checks()).toHaveLength(2)
@@ -362,7 +381,8 @@ describe('a product with variants', () => {
     await saveKitItem('kit', azul!.id)
     await write('norte', (tx) =>
       createDocument(tx, {
-        ...{ tipoMovimiento: comprobacion, tiendaId: 'norte' },
+        tipoMovimiento: comprobacion,
+        tiendaId: 'norte',
         lines: [{ productoId: azul!.id, cantidad: 3, precioUnitario: 1 }],
       }),
     )

@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { alive } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { alive } from '../../database/query/conditions'
+import { newRecord } from '../../database/records/newRecord'
 import { AttributeKey, type Producto, productos, servicios, variantSummary } from '../../database/tables'
 import { generateAttributesSummary } from '../../inventory/productFields'
 import { findOrCreatePlaces } from '../../inventory/ubicaciones/findOrCreatePlaces'
@@ -28,7 +28,7 @@ export interface ItemSave {
   form: ItemForm
   isService: boolean
   /** Of a new item: where its form was opened, for its stock and its shelves. */
-  begunIn?: string
+  openedInTiendaId?: string
 }
 
 /** What the steps of one save share. */
@@ -45,10 +45,10 @@ export interface Saving extends ItemSave {
  * Gives its id.
  */
 export async function saveProduct(save: ItemSave): Promise<string> {
-  const { loaded, form, isService, begunIn } = save
+  const { loaded, form, isService, openedInTiendaId } = save
   await requirePermission(loaded ? 'productos_editar' : 'productos_crear')
   checkForm(loaded?.form, form)
-  const { tiendaId } = await workplaceIn(loaded?.tiendaId ?? begunIn)
+  const { tiendaId } = await workplaceIn(loaded?.tiendaId ?? openedInTiendaId)
   const photos = await sendPhotos(loaded, form)
   return write('saveProduct', async (tx) => {
     const saving: Saving = { ...save, tx, tiendaId, userId: openBusiness(), now: cloudNow(), photos }

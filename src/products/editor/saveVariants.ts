@@ -1,8 +1,8 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { newRecord } from '../../database/records/newRecord'
 import {
   AttributeKey,
   kitItems,
@@ -13,6 +13,7 @@ import {
 } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
+import { isSame } from '../../lib/isSame'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { isPictureInRecord } from '../../session/files/uploadFile'
@@ -21,7 +22,7 @@ import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveOptions } from '../saving/saveOptions'
 import type { Photo } from '../saving/savePhoto'
 import { variantId } from '../variants/variantId'
-import { hasVariants, type ItemForm, isSame, type VariantEntry } from './itemForm'
+import { hasVariants, type ItemForm, type VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
 
@@ -39,7 +40,7 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
     .select()
     .from(productos)
     .where(
-      and(inArray(productos.id, sql`(${listed([...(loaded?.children.keys() ?? [])])})`), alive(productos)),
+      and(inArray(productos.id, sql`(${selectIds([...(loaded?.children.keys() ?? [])])})`), alive(productos)),
     )
   const stored = new Map(found.map((row) => [row.id, row]))
   const before = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
@@ -91,7 +92,7 @@ export async function replaceInKits(tx: Tx, variants: readonly string[], { id }:
   await tx
     .update(kitItems)
     .set({ productoId: id, varianteLibre: false })
-    .where(and(inArray(kitItems.productoId, sql`(${listed([...variants])})`), alive(kitItems)))
+    .where(and(inArray(kitItems.productoId, sql`(${selectIds([...variants])})`), alive(kitItems)))
 }
 
 /** What a variant has of its own, and what it takes over from its parent. */

@@ -22,7 +22,7 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
   const { loaded, form, isService, isDirty, tiendaId } = logic
   const navigation = useNavigation()
   const [leaving] = useState(() => new Animated.Value(0))
-  const letGo = useLeaveGuard(isDirty, {
+  const deleteForgottenRecords = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este artículo?',
     action: 'Salir sin guardar',
@@ -35,13 +35,13 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
     const isSaved = await attempt('No se pudo guardar el producto.', async () => {
       const lost = await findLostStock(loaded, form)
       if (lost.length && !(await confirm(...lostStockQuestion(lost)))) return false
-      const id = await busyWhile(() => saveProduct({ loaded, form, isService, begunIn: tiendaId }))
+      const id = await busyWhile(() => saveProduct({ loaded, form, isService, openedInTiendaId: tiendaId }))
       if (loaded || isService) return
       emit('onProductCreated', id)
       onCreated?.(id)
     })
     if (!isSaved) return
-    letGo()
+    deleteForgottenRecords()
     await new Promise((done) => move(leaving, { toValue: 1, duration: 350 }).start(done))
     navigation.goBack()
   }

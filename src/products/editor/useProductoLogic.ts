@@ -1,9 +1,10 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
 import { fieldCategory } from '../../inventory/productFields'
+import { isSame } from '../../lib/isSame'
 import { useStaysInStore, useWorkplace } from '../../session/business/workplace'
 import { readVariantValues } from '../variants/variantValues'
-import { blankForm, type ItemForm, isSame } from './itemForm'
+import { blankForm, type ItemForm } from './itemForm'
 import { type LoadedItem, loadItem } from './loadItem'
 
 interface Options {
@@ -81,7 +82,9 @@ export function useProductoLogic({ productoId, isService = false, editMode = fal
     /** Another category has other subcategories and brands, and may hold no Bibles. */
     handleCategoriaChange: (selectedCategoria: string | null) =>
       change(({ attributes }) => ({
-        ...{ selectedCategoria, selectedTipoArticulo: null, selectedMarca: null },
+        selectedCategoria,
+        selectedTipoArticulo: null,
+        selectedMarca: null,
         attributes: withoutBibleFields(attributes, loaded),
       })),
   }

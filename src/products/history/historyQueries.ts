@@ -1,6 +1,6 @@
 import { and, desc, eq, like, not, or, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { movimientoProductos, movimientos, productos, tiendas } from '../../database/tables'
 
 export type HistoryFilter = 'todos' | 'ventas' | 'compras' | 'otros'

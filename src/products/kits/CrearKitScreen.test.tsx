@@ -9,7 +9,7 @@ import {
   userTiendas,
   usuarios,
 } from '../../database/tables'
-import { openShop, saveKitItem, saveProducto } from '../../database/testShop'
+import { openShop, saveKitItem, saveProducto } from '../../database/testing/testShop'
 import { useScannerStore } from '../../inventory/useScannerStore'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'

@@ -1,8 +1,8 @@
 import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import { kitItems, productos, variantSummary } from '../../database/tables'
 import { confirm } from '../../ui'
 import type { Attributes } from '../variants/variantValues'
@@ -11,7 +11,7 @@ const part = alias(productos, 'part')
 
 /** The names of the kits that hold one of these products, or one of their variants. */
 async function readKitsOf(ids: readonly string[]): Promise<string[]> {
-  const given = sql`(${listed([...ids])})`
+  const given = sql`(${selectIds([...ids])})`
   const kits = await db
     .selectDistinct({ id: productos.id, nombre: productos.nombre })
     .from(kitItems)

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
-import { alive } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import {
   AttributeKey,
   type KitItem,
@@ -54,7 +54,7 @@ export const readItems = (reader: Reader, kitId: string) =>
 
 /** The components as people see them: a variant below its product. Of those that stand twice one counts, as in sales. */
 export async function describeItems(reader: Reader, items: readonly KitItem[]): Promise<KitComponent[]> {
-  const ids = sql`(${listed(items.map(({ productoId }) => productoId))})`
+  const ids = sql`(${selectIds(items.map(({ productoId }) => productoId))})`
   const found = await reader
     .select()
     .from(productos)
@@ -92,7 +92,7 @@ export async function readVariants(
   const variants = await reader
     .select()
     .from(productos)
-    .where(and(inArray(productos.parentId, sql`(${listed([...parentIds])})`), alive(productos)))
+    .where(and(inArray(productos.parentId, sql`(${selectIds([...parentIds])})`), alive(productos)))
     .orderBy(asc(productos.createdAt), asc(productos.id))
   const attributes = await readAttributes(reader, parentIds)
   return new Map(

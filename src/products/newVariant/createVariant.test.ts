@@ -1,10 +1,10 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import { alive } from '../../database/conditions'
-import { computeStock } from '../../database/stock'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { computeStock } from '../../database/stock/stock'
 import { DocumentType, movimientos, productos, type Tienda } from '../../database/tables'
-import { openShop, saveAttribute, saveMovimiento, saveProducto } from '../../database/testShop'
+import { openShop, saveAttribute, saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
@@ -44,12 +44,14 @@ const keep = (kept: number) => ({ kept, stock: restOf(10, kept), isSplit: true }
 const sell = () =>
   write('sale', (tx) =>
     createDocument(tx, {
-      ...{ tipoMovimiento: venta, tiendaId: 'centro', metodoPago: 'efectivo' },
+      tipoMovimiento: venta,
+      tiendaId: 'centro',
+      metodoPago: 'efectivo',
       lines: [{ productoId: 'funda', cantidad: 2, precioUnitario: 1 }],
     }),
   ).then(() => {})
 const stockOf = async (id: string) =>
-  (await computeStock({ productos: listed([id]) })).map(({ tiendaId, stock }) => [tiendaId, stock])
+  (await computeStock({ productos: selectIds([id]) })).map(({ tiendaId, stock }) => [tiendaId, stock])
 const checks = async () =>
   (
     await db
@@ -69,15 +71,26 @@ it('makes a product the first variant of a group, and shares out what it has', a
     sell,
   )
   expect(negra).toMatchObject({
-    ...{ nombre: 'Funda - Negra', attributesSummary: 'Negra', codigoBarras: '751', categoriaId: 'c' },
-    ...{ precioPublico: 150, precioCompraPromedio: 60, precioMayorista: 120 },
+    nombre: 'Funda - Negra',
+    attributesSummary: 'Negra',
+    codigoBarras: '751',
+    categoriaId: 'c',
+    precioPublico: 150,
+    precioCompraPromedio: 60,
+    precioMayorista: 120,
   })
   expect(await readProducto('funda')).toMatchObject({
-    ...{ nombre: 'Funda - Blanca', attributesSummary: 'Blanca', codigoBarras: '750' },
+    nombre: 'Funda - Blanca',
+    attributesSummary: 'Blanca',
+    codigoBarras: '750',
     parentId: negra.parentId,
   })
   expect(await readProducto(negra.parentId!)).toMatchObject({
-    ...{ nombre: 'Funda', codigoBarras: null, parentId: null, isKit: false, precioPublico: 150 },
+    nombre: 'Funda',
+    codigoBarras: null,
+    parentId: null,
+    isKit: false,
+    precioPublico: 150,
   })
   expect((await loadItem(negra.parentId!))!.form.options).toEqual([
     { name: 'Modelo', values: ['Blanca', 'Negra'] },

@@ -1,7 +1,7 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import { type Producto, productos } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 
@@ -33,7 +33,7 @@ export async function followPrices(
   const variants = await tx
     .select()
     .from(productos)
-    .where(and(inArray(productos.parentId, sql`(${listed([...byProduct.keys()])})`), alive(productos)))
+    .where(and(inArray(productos.parentId, sql`(${selectIds([...byProduct.keys()])})`), alive(productos)))
   if (!variants.length) return
   const own = new Set(named())
   const following = variants.filter(({ id }) => !own.has(id))

@@ -1,8 +1,8 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive, sameEverywhere } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
-import { listed } from '../../database/stockRule'
+import { alive, sameEverywhere } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { newRecord } from '../../database/records/newRecord'
 import { type ProductAttribute, productAttributes } from '../../database/tables'
 import { fieldCategory } from '../../inventory/productFields'
 import { groupBy } from '../../lib/groupBy'
@@ -23,7 +23,7 @@ export async function saveAttributes(tx: Tx, changes: readonly AttributeChange[]
   const found = await tx
     .select()
     .from(productAttributes)
-    .where(and(inArray(productAttributes.productId, sql`(${listed(ids)})`), alive(productAttributes)))
+    .where(and(inArray(productAttributes.productId, sql`(${selectIds(ids)})`), alive(productAttributes)))
     .orderBy(sameEverywhere(productAttributes))
   const stored = groupBy(found, ({ productId, attributeKey }) => `${productId} ${attributeKey}`)
   const rows = changes.flatMap(({ productId, attributeKey, value }): ProductAttribute[] => {

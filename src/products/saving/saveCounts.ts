@@ -1,7 +1,7 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, tiendas } from '../../database/tables'
 import { countTotals } from '../../ledger/documents/countTotals'
 import { createDocument } from '../../ledger/documents/createDocument'
@@ -23,7 +23,7 @@ export async function saveCounts(tx: Tx, comentarios: string, counts: readonly S
   if (!counts.length) return
   const byStore = groupBy(counts, ({ tiendaId }) => tiendaId)
   const ids = [...byStore.keys()]
-  const open = await tx.$count(tiendas, and(inArray(tiendas.id, sql`(${listed(ids)})`), alive(tiendas)))
+  const open = await tx.$count(tiendas, and(inArray(tiendas.id, sql`(${selectIds(ids)})`), alive(tiendas)))
   if (open < ids.length) throw new Problem('La sucursal de este stock ya no existe.')
   for (const [tiendaId, lines] of byStore) {
     await createDocument(tx, {

@@ -2,7 +2,7 @@ import type { Producto } from '../../database/tables'
 import { copyFile, DocumentDirectoryPath, exists } from '../../device/files'
 import { workplace } from '../../session/business/workplace'
 import { isLocalPicture, isPictureInRecord, savePicture } from '../../session/files/uploadFile'
-import { showAlert } from '../../ui/dialogs'
+import { showAlert } from '../../ui/windows/dialogs'
 
 /** Where the photo of an item is: its address for everybody, and the copy that this device keeps. */
 export type Photo = Pick<Producto, 'imagenUrl' | 'imagenLocalUri'>

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive } from '../../database/conditions'
-import { newRecord } from '../../database/newRecord'
+import { alive } from '../../database/query/conditions'
+import { newRecord } from '../../database/records/newRecord'
 import { productoUbicaciones } from '../../database/tables'
 import { openBusiness } from '../../session/business/workplace'
 

@@ -1,6 +1,6 @@
 import { and, asc, eq, getTableColumns } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { productos, stockPorTienda } from '../../database/tables'
 
 /** The variants of a product with what a store has of them, in the order in which they were made. */

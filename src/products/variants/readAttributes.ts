@@ -1,7 +1,7 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { alive, sameEverywhere } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { alive, sameEverywhere } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import { productAttributes } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import type { Attributes } from './variantValues'
@@ -15,7 +15,7 @@ export async function readAttributes(
   const rows = await reader
     .select({ productId, attributeKey, attributeValue })
     .from(productAttributes)
-    .where(and(inArray(productId, sql`(${listed([...ids])})`), alive(productAttributes)))
+    .where(and(inArray(productId, sql`(${selectIds([...ids])})`), alive(productAttributes)))
     .orderBy(sameEverywhere(productAttributes))
   // Of two rows with one key the first counts.
   const byProduct = groupBy(rows.reverse(), (row) => row.productId)

@@ -26,7 +26,8 @@ it('lets each variant follow its own value when the values of an option change p
   const edited = carryOver(
     [variant({ Color: 'A' }), variant({ Color: 'B', Talla: 'M' }), variant({ Talla: 'M' })],
     {
-      ...{ from: 'Color', to: 'Tono' },
+      from: 'Color',
+      to: 'Tono',
       changed: new Map([
         ['A', 'B'],
         ['B', 'C'],

@@ -1,6 +1,6 @@
 import { and, desc, eq, gte, lt, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { abonos, DocumentType, gastos, movimientos, PurchaseState } from '../../database/tables'
 import { whereCountsByAbonos } from '../../ledger/countsByAbonos'
 import { storeOfAbono } from '../../ledger/shifts/moneyQueries'

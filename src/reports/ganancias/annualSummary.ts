@@ -35,7 +35,10 @@ export async function calculateAnnualSummary(tiendaId: string, year: number): Pr
     const { compras, gastos } = month
     return {
       monthName: MONTHS[index]!,
-      ...{ ventas, costoMercancia, compras, gastos },
+      ventas,
+      costoMercancia,
+      compras,
+      gastos,
       balance: sumMoney([ventas, -costoMercancia, -gastos]),
       hasData: [ventas, costoMercancia, compras, gastos].some((amount) => amount !== 0),
     }

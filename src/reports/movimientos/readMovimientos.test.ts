@@ -1,7 +1,7 @@
 import { db, write } from '../../database'
-import { calculateDynamicStock } from '../../database/stock'
+import { calculateDynamicStock } from '../../database/stock/stock'
 import { DocumentType, servicios } from '../../database/tables'
-import { openShop, saveMovimiento, saveProducto } from '../../database/testShop'
+import { openShop, saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { listMovimientos, readMovimientos } from './readMovimientos'
 
 const { compra, comprobacion, devolucion, fabricacion, transferencia, ajuste } = DocumentType

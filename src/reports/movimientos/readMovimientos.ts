@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { stockChange } from '../../database/stockRule'
+import { stockChange } from '../../database/stock/stockRule'
 import { goodName } from '../../ledger/documents/goodName'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import { findIn } from '../../lib/text'
@@ -55,7 +55,11 @@ const toMovement = (
   [productoNombre, tipoMovimiento, fecha, cantidad, cambio, precio]: Row,
   id: number,
 ): StockMovement => ({
-  ...{ id, productoNombre, tipoMovimiento, fecha, cambio },
+  id,
+  productoNombre,
+  tipoMovimiento,
+  fecha,
+  cambio,
   cantidad: Math.abs(cantidad),
   totalLinea: Math.abs(cantidad) * precio,
 })

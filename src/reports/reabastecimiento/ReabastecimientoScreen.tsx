@@ -65,7 +65,9 @@ function Reabastecimiento() {
             ]}
           />
           <ClassFilters
-            {...{ categories, tiposArticulo, marcas }}
+            categories={categories}
+            tiposArticulo={tiposArticulo}
+            marcas={marcas}
             filters={filters}
             onChange={(filters) => {
               setFilters(filters)

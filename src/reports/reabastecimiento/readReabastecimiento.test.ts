@@ -1,13 +1,13 @@
 import { write } from '../../database'
-import { getStocks } from '../../database/stock'
+import { getStocks } from '../../database/stock/stock'
 import { configuracionGlobal } from '../../database/tables'
-import { openShop, saveMovimiento, saveProducto, saveStocked } from '../../database/testShop'
+import { openShop, saveMovimiento, saveProducto, saveStocked } from '../../database/testing/testShop'
 import { reabastecimientoHtml } from './reabastecimientoHtml'
 import { type ReabastecimientoFilters, readReabastecimiento } from './readReabastecimiento'
 import { paceOf } from './restockPace'
 
-jest.mock('../../database/stock', () => {
-  const stock = jest.requireActual('../../database/stock')
+jest.mock('../../database/stock/stock', () => {
+  const stock = jest.requireActual('../../database/stock/stock')
   return { ...stock, getStocks: jest.fn(stock.getStocks) }
 })
 

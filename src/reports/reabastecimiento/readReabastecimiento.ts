@@ -1,9 +1,9 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { hasVariants, minimumStock } from '../../database/runsLow'
-import { getStocks } from '../../database/stock'
+import { nameOrder } from '../../database/query/textMatch'
+import { hasVariants, minimumStock } from '../../database/stock/runsLow'
+import { getStocks } from '../../database/stock/stock'
 import { AttributeKey, attributeOf, DocumentType, productos } from '../../database/tables'
-import { nameOrder } from '../../database/textMatch'
 import type { Workplace } from '../../session/business/workplace'
 
 /** A product that has run out, or has come down to its minimum. `paceOf` tells how fast it sells. */

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Text } from '../../ui'
-import { bold, tabular } from '../../ui/type'
+import { bold, tabular } from '../../ui/look/type'
 
 /** Where something stands in a ranking. */
 export const Place = ({ value, medals }: { value: number; medals?: boolean }) => (

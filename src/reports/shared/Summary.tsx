@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { type ColorName, Figure, space, Text, tabular, useIsWide } from '../../ui'
-import type { TypeVariant } from '../../ui/type'
+import type { TypeVariant } from '../../ui/look/type'
 import { useColumns } from './useColumns'
 
 interface SummaryProps {

@@ -1,6 +1,6 @@
 import { useWindowDimensions } from 'react-native'
-import { COLUMN, space } from '../../ui/measures'
-import { type TypeVariant, type } from '../../ui/type'
+import { COLUMN, space } from '../../ui/look/measures'
+import { type TypeVariant, type } from '../../ui/look/type'
 
 /** Of the height of its letters, the width that each character of an amount takes. */
 const DIGIT = 0.52

@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
-import { useReadOnce } from '../../database/useReadOnce'
+import { useReadOnce } from '../../database/live/useReadOnce'
 import { startOfDay } from '../../lib/dates'
 import { Problem } from '../../lib/problems'
 import { useNow, useSettled } from '../../ui'

@@ -2,8 +2,18 @@ import { sql } from 'drizzle-orm'
 import { db } from '../../database'
 
 export const MONTHS = [
-  ...['Enero', 'Febrero', 'Marzo', 'Abril', 'Mayo', 'Junio', 'Julio'],
-  ...['Agosto', 'Septiembre', 'Octubre', 'Noviembre', 'Diciembre'],
+  'Enero',
+  'Febrero',
+  'Marzo',
+  'Abril',
+  'Mayo',
+  'Junio',
+  'Julio',
+  'Agosto',
+  'Septiembre',
+  'Octubre',
+  'Noviembre',
+  'Diciembre',
 ] as const
 
 const startOfYear = (year: number) => new Date(year, 0).getTime()

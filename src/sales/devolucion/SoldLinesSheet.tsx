@@ -7,7 +7,7 @@ import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
 import { attempt, Choice, MainAction, QuantityField, Sheet, showAlert, space, Text } from '../../ui'
-import { List } from '../../ui/List'
+import { List } from '../../ui/lists/List'
 import { useSheet } from '../../ui/navigation'
 import { availableOf } from './devolucion'
 

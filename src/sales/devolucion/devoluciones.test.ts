@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { movimientoProductos, movimientos, type Producto, productos } from '../../database/tables'
-import { saveKitItem, saveOrden, saveProducto } from '../../database/testShop'
+import { saveKitItem, saveOrden, saveProducto } from '../../database/testing/testShop'
 import { create, linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { recordAbono } from '../../ledger/plans/abonos'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
@@ -43,7 +43,9 @@ async function giveBack(values: Partial<Devolucion>, ...items: ReturnCartItem[])
 
 const sell = (metodoPago: string, clienteId?: string) =>
   create({
-    ...{ tipoMovimiento: 'Venta', metodoPago, clienteId },
+    tipoMovimiento: 'Venta',
+    metodoPago,
+    clienteId,
     lines: [{ productoId: 'cafe', cantidad: 2, precioUnitario: 100 }],
     discounts: [{ titulo: '2x1', tipo: 'amount', valor: 100 }],
   })
@@ -52,12 +54,13 @@ it('pays back what was paid, and puts the goods on the shelf', async () => {
   await sell('efectivo', 'olga')
   const saved = await giveBack({ comentarios: 'Frío' }, await take('cafe', 1))
   expect(saved).toMatchObject({
-    ...{ tipoMovimiento: 'Devolución', costoTotal: -50, unidadesTotales: 1, clienteId: 'olga' },
-    ...{
-      estadoCompra: '{"montoReembolsado":50,"descontarCaja":true}',
-      metodoPago: 'efectivo',
-      userId: 'ana',
-    },
+    tipoMovimiento: 'Devolución',
+    costoTotal: -50,
+    unidadesTotales: 1,
+    clienteId: 'olga',
+    estadoCompra: '{"montoReembolsado":50,"descontarCaja":true}',
+    metodoPago: 'efectivo',
+    userId: 'ana',
   })
   expect(await linesOf(saved.id)).toMatchObject([{ nombreManual: 'devolucion_vendible', precioUnitario: 50 }])
   expect(await stockIn('cafe')).toBe(-1)
@@ -82,7 +85,8 @@ it('takes goods on credit off the debt first, and the rest back in cash', async 
   expect(await plan()).toMatchObject({ owed: 30, estado: 'Pendiente' })
 
   await create({
-    ...{ tipoMovimiento: 'Venta', metodoPago: 'efectivo' },
+    tipoMovimiento: 'Venta',
+    metodoPago: 'efectivo',
     lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 30 }],
   })
   expect(() => [item].concat(addReturnItem([item], { ...item, sale: { ...item.sale, id: 'otra' } }))).toThrow(
@@ -102,7 +106,8 @@ it('takes a kit back with its parts, and hands one out with them', async () => {
   await saveProducto('combo', { isKit: true })
   await saveKitItem('combo', 'taza', { cantidad: 2 })
   await create({
-    ...{ tipoMovimiento: 'Venta', metodoPago: 'efectivo' },
+    tipoMovimiento: 'Venta',
+    metodoPago: 'efectivo',
     lines: [{ productoId: 'combo', cantidad: 1, precioUnitario: 90 }],
   })
   const item = await take('combo', 1)
@@ -112,7 +117,10 @@ it('takes a kit back with its parts, and hands one out with them', async () => {
   await sell('efectivo')
   const product = await producto('combo')
   const combo = {
-    ...{ productId: 'combo', product, isManualEntry: false, nombreManual: '' },
+    productId: 'combo',
+    product,
+    isManualEntry: false,
+    nombreManual: '',
     quantity: 1,
     price: 90,
   }
@@ -129,7 +137,8 @@ it('puts a part of a kit back once, as the return says what became of it', async
   await saveProducto('combo', { isKit: true })
   await saveKitItem('combo', 'taza', { cantidad: 2 })
   await create({
-    ...{ tipoMovimiento: 'Venta', metodoPago: 'efectivo' },
+    tipoMovimiento: 'Venta',
+    metodoPago: 'efectivo',
     lines: [{ productoId: 'combo', cantidad: 1, precioUnitario: 90 }],
   })
   const broken = await take('taza', 1, false)
@@ -140,13 +149,11 @@ it('puts a part of a kit back once, as the return says what became of it', async
 it('leaves the parts of a repair to its order until it is delivered', async () => {
   await saveOrden('orden', { estado: 'listo' })
   const { id } = await create({
-    ...{
-      tipoMovimiento: 'Venta',
-      metodoPago: 'credito',
-      ordenServicioId: 'orden',
-      costoTotal: 800,
-      audit: null,
-    },
+    tipoMovimiento: 'Venta',
+    metodoPago: 'credito',
+    ordenServicioId: 'orden',
+    costoTotal: 800,
+    audit: null,
     lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 140 }],
   })
   expect(await queryReturnableLines('taza', 'centro')).toEqual([])

@@ -27,9 +27,12 @@ export async function readReturnedSale(movimientoId: string, reader: Reader = db
 }
 
 /** Saves a return as it was shown, in the store where it was begun: goods, money and the trail of who did it. */
-export async function createDevolucion(devolucion: Devolucion, begunIn?: string): Promise<Movimiento> {
+export async function createDevolucion(
+  devolucion: Devolucion,
+  openedInTiendaId?: string,
+): Promise<Movimiento> {
   await requirePermission('devoluciones_crear')
-  const { tiendaId } = await workplaceIn(begunIn)
+  const { tiendaId } = await workplaceIn(openedInTiendaId)
   const { cartItems, exchangeItems, metodoPago, comentarios } = devolucion
   if (!cartItems.length) throw new Problem('Agrega al menos un producto devuelto.')
   const shown = returnTotals(devolucion)

@@ -20,7 +20,7 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
     setSearch('')
     setMode(undefined)
   }
-  const { add, put, question, ask } = useAddToCart(addExchangeItem, close)
+  const { add, addIfPossible, question, ask } = useAddToCart(addExchangeItem, close)
 
   const showSales = async (item: Producto | Servicio) => {
     if (!isService(item) && (await hasVariants(item))) setParent(item)
@@ -29,13 +29,24 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
   }
   // What is scanned on the page itself is what the customer has brought.
   const scanned = useScannedGoods({
-    put: mode === 'exchange' ? put : showSales,
+    addIfPossible: mode === 'exchange' ? addIfPossible : showSales,
     isBusy: !!(parent || returned || question.parentProduct || question.kitProduct),
     cover: mode,
   })
   return {
-    ...{ mode, open: setMode, close, search, setSearch, returned, setReturned, parent, setParent },
-    ...{ add, question, ask, scanned },
+    mode,
+    open: setMode,
+    close,
+    search,
+    setSearch,
+    returned,
+    setReturned,
+    parent,
+    setParent,
+    add,
+    question,
+    ask,
+    scanned,
     pickReturned: (item: Producto | Servicio) =>
       attempt('No se pudieron leer las ventas.', () => showSales(item)),
   }

@@ -1,5 +1,5 @@
 import type { SaleCartItem } from '../../cart/saleCart'
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import {
   condTargets,
   daysOfWeek,

@@ -1,6 +1,6 @@
 import { db } from '../../database'
 import { promocionesConfig } from '../../database/tables'
-import { openShop } from '../../database/testShop'
+import { openShop } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { queryPromociones } from './promocionesQueries'
 import { createPromocion, deletePromocion, updatePromocion } from './promocionesService'
@@ -19,8 +19,15 @@ it('stores a rule as the till reads it, and changes only what was changed', asyn
   const id = await createPromocion({ ...blank, name: ' 2x1 ', condQty: undefined, areClientsChosen: true })
   const [rule] = await db.select().from(promocionesConfig)
   expect(rule).toMatchObject({
-    ...{ id, name: '2x1', userId: 'ana', condQty: 1, condTargetsStr: '[]', startDate: start, endDate: null },
-    ...{ specificClientIdsStr: '["_temp_placeholder_"]', limitPriceList: false },
+    id,
+    name: '2x1',
+    userId: 'ana',
+    condQty: 1,
+    condTargetsStr: '[]',
+    startDate: start,
+    endDate: null,
+    specificClientIdsStr: '["_temp_placeholder_"]',
+    limitPriceList: false,
   })
   expect(toFields(rule!)).toMatchObject({ areClientsChosen: true, clienteIds: [] })
 

@@ -1,5 +1,5 @@
 import { write } from '../../database'
-import { newRecord } from '../../database/newRecord'
+import { newRecord } from '../../database/records/newRecord'
 import { type PromocionConfig, promocionesConfig } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { openBusiness } from '../../session/business/workplace'

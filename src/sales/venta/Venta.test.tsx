@@ -13,12 +13,12 @@ import {
   tiendas,
   userTiendas,
 } from '../../database/tables'
-import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testShop'
+import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { shareOpen } from '../../device/share'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { goBack, navigate, navigationRef } from '../../ui/navigation'
-import { scanReceiver } from '../../ui/scans'
+import { scanReceiver } from '../../ui/scanning/scans'
 import { Elsewhere, openPage, press, type } from '../../ui/testPages'
 import { NuevaVentaScreen } from './NuevaVentaScreen'
 

@@ -73,17 +73,17 @@ export const promotionPartsOf = (
 
 /** A promotion that somebody chose. It keeps what it took off then; chosen again, it is evaluated again. */
 export const withPromotion = (discounts: Discounts, rule: PromocionConfig, valor: number): Discounts =>
-  valor > 0 ? put(discounts, toDiscount(rule, valor, discounts.find(isOf(rule)))) : discounts
+  valor > 0 ? replaceOrAppend(discounts, toDiscount(rule, valor, discounts.find(isOf(rule)))) : discounts
 
 /** In the place of the one with its id, else at the end. */
-const put = (discounts: Discounts, discount: GivenDiscount): Discounts =>
+const replaceOrAppend = (discounts: Discounts, discount: GivenDiscount): Discounts =>
   discounts.some(({ id }) => id === discount.id)
     ? discounts.map((other) => (other.id === discount.id ? discount : other))
     : [...discounts, discount]
 
 /** A discount that was typed, in the place of the one that was edited. */
 export const withCustom = (discounts: Discounts, typed: Discount, edited?: GivenDiscount): Discounts =>
-  put(discounts, {
+  replaceOrAppend(discounts, {
     ...edited,
     ...typed,
     id: edited?.id ?? `discount_${newId()}`,

@@ -1,8 +1,8 @@
 import { and, count, eq } from 'drizzle-orm'
 import { readCartItems } from '../../cart/storedItems'
 import { db, type Reader } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { alive } from '../../database/conditions'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { alive } from '../../database/query/conditions'
 import { abonos, isPaymentPlan, type Movimiento, ordenesServicio } from '../../database/tables'
 import { type LoadedDocument, readDocument, readStored } from '../../ledger/documents/readDocument'
 import { readReturned } from '../../ledger/documents/returnedGoods'
@@ -36,8 +36,11 @@ export async function readStoredSale(id: string): Promise<StoredSale | undefined
         returned: returned.get(item.existingMpId!)?.returned,
       })),
       discounts: discounts.map(({ id, titulo, tipo, valor }) => ({
-        ...{ id, existingDiscountId: id },
-        ...{ titulo, tipo, valor },
+        id,
+        existingDiscountId: id,
+        titulo,
+        tipo,
+        valor,
       })),
       selectedCliente: movimiento.clienteId || null,
       date: movimiento.fecha,

@@ -8,7 +8,7 @@ import {
   productos,
   promocionesConfig,
 } from '../../database/tables'
-import { failReads } from '../../database/testShop'
+import { failReads } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { readStoredSale } from './storedSale'
@@ -17,10 +17,20 @@ import { useVentasLogic } from './useVentasLogic'
 const savePromotion = (id: string, values: Partial<PromocionConfig> = {}) =>
   write('test', (tx) =>
     tx.insert(promocionesConfig).values({
-      ...{ id, name: id, isActive: true, applyType: 'auto', userId: 'ana' },
-      ...{ condQty: 1, condType: 'product', condTargetsStr: '["cafe"]' },
-      ...{ rewardQty: 1, rewardBenefit: 'free', rewardValue: 0 },
-      ...{ rewardType: 'product', rewardTargetsStr: '[]', ...values },
+      id,
+      name: id,
+      isActive: true,
+      applyType: 'auto',
+      userId: 'ana',
+      condQty: 1,
+      condType: 'product',
+      condTargetsStr: '["cafe"]',
+      rewardQty: 1,
+      rewardBenefit: 'free',
+      rewardValue: 0,
+      rewardType: 'product',
+      rewardTargetsStr: '[]',
+      ...values,
     }),
   )
 

@@ -13,7 +13,13 @@ import {
   productos,
   ReturnLineKind,
 } from '../../database/tables'
-import { saveAbono, saveKitItem, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import {
+  saveAbono,
+  saveKitItem,
+  saveMovimiento,
+  saveOrden,
+  saveProducto,
+} from '../../database/testing/testShop'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
@@ -49,8 +55,14 @@ it('sells goods and free text, paid at once', async () => {
   const cartItems = addManualEntry(addManualEntry(await goods('cafe', 'cafe'), 'Molienda', 5), 'Molienda', 5)
   const venta = await sell({ cartItems, comments: ' Para llevar ' })
   expect(venta).toMatchObject({
-    ...{ tiendaId: 'centro', userId: 'ana', creadoPorNombre: 'Beto', clienteId: null },
-    ...{ metodoPago: 'efectivo', costoTotal: 160, unidadesTotales: 4, comentarios: 'Para llevar' },
+    tiendaId: 'centro',
+    userId: 'ana',
+    creadoPorNombre: 'Beto',
+    clienteId: null,
+    metodoPago: 'efectivo',
+    costoTotal: 160,
+    unidadesTotales: 4,
+    comentarios: 'Para llevar',
   })
   expect(
     (await linesOf(venta.id)).map((line) => [line.productoId, line.nombreManual, line.cantidad]),
@@ -114,10 +126,12 @@ describe('a plan that becomes a sale paid at once', () => {
   it('is refused once something of it came back', async () => {
     const { id } = await sell(onCredit)
     const [cafe] = await linesOf(id)
-    const back = { ...{ productoId: 'cafe', cantidad: 1, precioUnitario: 75 }, parentId: cafe!.id }
+    const back = { productoId: 'cafe', cantidad: 1, precioUnitario: 75, parentId: cafe!.id }
     await write('test', (tx) =>
       createDocument(tx, {
-        ...{ tipoMovimiento: DocumentType.devolucion, tiendaId: 'centro', costoTotal: -75 },
+        tipoMovimiento: DocumentType.devolucion,
+        tiendaId: 'centro',
+        costoTotal: -75,
         lines: [{ ...back, nombreManual: ReturnLineKind.vendible }],
       }),
     )
@@ -134,7 +148,11 @@ describe('a plan that becomes a sale paid at once', () => {
     const counted = { cajeroId: 'Ana', esperadoEfectivo: 0, contadoEfectivo: 0, discrepancia: 0 }
     await write('test', (tx) =>
       tx.insert(cortesHistoricos).values({
-        ...{ ...counted, montoRetirado: 0, fondoRestante: 0, userId: 'ana', tiendaId: 'centro' },
+        ...counted,
+        montoRetirado: 0,
+        fondoRestante: 0,
+        userId: 'ana',
+        tiendaId: 'centro',
         fechaCorte: Date.now(),
       }),
     )

@@ -1,6 +1,6 @@
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
-import { alive, sameEverywhere } from '../../database/conditions'
+import { alive, sameEverywhere } from '../../database/query/conditions'
 import { type Usuario, usuarios } from '../../database/tables'
 
 /** Invitations hold addresses in this form, and so do the records that this version writes. */

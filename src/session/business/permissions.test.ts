@@ -1,5 +1,5 @@
 import { database, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { perfiles, usuarios } from '../../database/tables'
 import { getPermissions, requirePermission } from './permissions'
 import { type Account, useAuthStore } from './useAuthStore'

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { useMemo } from 'react'
 import { db, type LiveResult, useLive } from '../../database'
-import { alive, sameEverywhere } from '../../database/conditions'
+import { alive, sameEverywhere } from '../../database/query/conditions'
 import {
   type Perfil,
   type ProfilePermission,

@@ -1,7 +1,7 @@
 import { renderHook, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { database, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { perfiles, usuarios } from '../../database/tables'
 import { usePermissions } from './permissions'
 import { type Account, useAuthStore } from './useAuthStore'

@@ -1,5 +1,5 @@
 import { db, useLive } from '../../database'
-import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { queryConfiguracion, queryEmpresa } from '../../database/records/businessRecords'
 import { isTallerActivo } from '../../database/tables'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 

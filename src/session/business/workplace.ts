@@ -77,10 +77,10 @@ export function useWorkplace(): Workplace | undefined {
 }
 
 /** The store where a sheet was opened, for what it saves. */
-export function useBegunIn(): string | undefined {
+export function useOpenedInTiendaId(): string | undefined {
   const active = useWorkplace()
-  const [begunIn] = useState(active?.tiendaId)
-  return begunIn
+  const [openedInTiendaId] = useState(active?.tiendaId)
+  return openedInTiendaId
 }
 
 /** For the page around what is begun in a store, see `useStaysInStore`. */

@@ -185,7 +185,9 @@ it('tells of a new login once, of each cut, and of nothing that is turned off he
   await send({ titulo: 'Meta de antes' })
   await arrival('Meta de antes')
   expect(inbox().map(({ titulo }) => titulo)).toEqual([
-    ...['Meta de antes', 'Corte', 'Corte'],
+    'Meta de antes',
+    'Corte',
+    'Corte',
     'Nuevo inicio de sesión',
   ])
   app.useNotificationsStore.getState().setMetasVentasAlertEnabled(true)

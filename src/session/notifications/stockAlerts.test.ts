@@ -1,5 +1,5 @@
 import { database, db, receive, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { movimientoProductos, movimientos, stockPorTienda } from '../../database/tables'
 import { sendBusinessNotification } from './NotificationService'
 import { startStockAlerts } from './stockAlerts'

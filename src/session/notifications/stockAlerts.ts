@@ -1,4 +1,4 @@
-import { setupStockCacheManager } from '../../database/stockCacheManager'
+import { setupStockCacheManager } from '../../database/stock/stockCacheManager'
 import { sendBusinessNotification } from './NotificationService'
 import { useNotificationsStore } from './useNotificationsStore'
 

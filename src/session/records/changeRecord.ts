@@ -1,7 +1,7 @@
 import { and, eq, type InferInsertModel, type SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { type Tx, write } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import { Problem } from '../../lib/problems'
 
 type RecordTable = SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn }

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { database, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { perfiles, tiendas, usuarios } from '../../database/tables'
 import { DialogHost, FormSheet, TextField, ThemeProvider } from '../../ui'
 import { useSheet } from '../../ui/navigation'

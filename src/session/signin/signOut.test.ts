@@ -9,14 +9,16 @@ jest.mock('../../ui', () => ({ confirm: jest.fn(), showAlert: jest.fn() }))
 
 const answer = jest.mocked(confirm)
 let session: Awaited<ReturnType<typeof startSession>>
-let app: typeof import('./signOut') & typeof import('../sync/dataSet') & typeof import('../firebase/firebase')
+let app: typeof import('./signOut') &
+  typeof import('../sync/dataSet/dataSet') &
+  typeof import('../firebase/firebase')
 let ownerId: string
 
 beforeAll(async () => {
   session = await startSession()
   app = {
     ...(await import('./signOut')),
-    ...(await import('../sync/dataSet')),
+    ...(await import('../sync/dataSet/dataSet')),
     ...(await import('../firebase/firebase')),
   }
 })

@@ -4,7 +4,7 @@ import { chooseAgain } from '../business/checkInvitations'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { auth } from '../firebase/firebase'
 import { unregisterFcmToken } from '../notifications/pushTokens'
-import { leaveDataSet } from '../sync/dataSet'
+import { leaveDataSet } from '../sync/dataSet/dataSet'
 import { countChanges } from '../sync/syncProblems'
 
 /** Asks, sends what waits, empties the device and signs out. Works without a connection too. */

@@ -6,7 +6,7 @@ import { type Account, useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { auth } from '../firebase/firebase'
 import { useNotificationsStore } from '../notifications/useNotificationsStore'
-import { readDataSet } from '../sync/dataSetRow'
+import { readDataSet } from '../sync/dataSet/dataSetRow'
 import { thisDevice } from '../sync/device'
 import { useSyncStore } from '../sync/useSyncStore'
 

@@ -3,9 +3,9 @@ import { type Database, database } from '../../database'
 import { db } from '../firebase/firebase'
 import { Reachability } from '../firebase/reachability'
 import { SYNC_TABLES } from './cloudDocuments'
-import { Pace } from './pace'
-import type { TableCounts } from './tableCounts'
-import { Turns } from './turns'
+import type { TableCounts } from './push/tableCounts'
+import { Pace } from './run/pace'
+import { Turns } from './run/turns'
 
 /** What exchanges records with the cloud. The app is one; tests run several in one process. */
 export interface Device {

@@ -1,7 +1,7 @@
-import { keepCloudTime } from '../../database/cloudTime'
-import { readDataSet } from './dataSetRow'
+import { keepCloudTime } from '../../database/cloud/cloudTime'
+import { readDataSet } from './dataSet/dataSetRow'
 import type { Device } from './device'
-import { resetError, type Wait } from './turns'
+import { resetError, type Wait } from './run/turns'
 
 /** One exchange with the cloud: first everything new from there, then the changes of this device. */
 export interface Pass {

@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { database, db, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { tiendas } from '../../database/tables'
 import { openPage, openRoute, type } from '../../ui/testPages'
 import { type Account, useAuthStore } from '../business/useAuthStore'

@@ -1,5 +1,5 @@
 import { database, db, write } from '../../database'
-import { openNodeDriver } from '../../database/nodeDriver'
+import { openNodeDriver } from '../../database/file/nodeDriver'
 import { perfiles, tiendas, usuarios } from '../../database/tables'
 import { useActiveStore } from '../business/useActiveStore'
 import { type Account, useAuthStore } from '../business/useAuthStore'

@@ -1,6 +1,6 @@
 import { and, eq, ne } from 'drizzle-orm'
 import { db, type Reader, write } from '../../database'
-import { ownedBy } from '../../database/conditions'
+import { ownedBy } from '../../database/query/conditions'
 import { type Tienda, tiendas } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../business/permissions'

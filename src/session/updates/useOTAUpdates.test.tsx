@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native'
 import { downloadUpdate, findUpdate, restart } from '../../device/updates'
-import { useDialogs } from '../../ui/dialogs'
-import { useUnsaved } from '../../ui/unsaved'
+import { useUnsaved } from '../../ui/forms/unsaved'
+import { useDialogs } from '../../ui/windows/dialogs'
 import { useOTAUpdates } from './useOTAUpdates'
 
 jest.mock('../../device/updates', () => ({

@@ -7,8 +7,17 @@ import type { EmpresaFields } from './empresaFields'
 import { useEmpresaLogic } from './useEmpresaLogic'
 
 const BUSINESS_TYPES = [
-  ...['Abarrotes', 'Taller', 'Electronica', 'Celulares', 'Farmacia', 'Ferreteria', 'Libreria', 'Papeleria'],
-  ...['Restaurante', 'Ropa', 'Otro'],
+  'Abarrotes',
+  'Taller',
+  'Electronica',
+  'Celulares',
+  'Farmacia',
+  'Ferreteria',
+  'Libreria',
+  'Papeleria',
+  'Restaurante',
+  'Ropa',
+  'Otro',
 ]
 
 interface Input
@@ -23,8 +32,11 @@ const CONTACT: Input[] = [
   { field: 'telefono', label: 'Teléfono', placeholder: 'Teléfono de contacto', keyboardType: 'phone-pad' },
   { field: 'email', label: 'Email', placeholder: 'Ej. contacto@correo.mx', email: true },
   {
-    ...{ field: 'sitioWeb', label: 'Sitio Web', placeholder: 'Ej. www.mitienda.mx' },
-    ...{ keyboardType: 'url', autoCapitalize: 'none' },
+    field: 'sitioWeb',
+    label: 'Sitio Web',
+    placeholder: 'Ej. www.mitienda.mx',
+    keyboardType: 'url',
+    autoCapitalize: 'none',
   },
 ]
 const ADDRESS: Input[] = [
@@ -87,8 +99,10 @@ export function EmpresaScreen() {
       <Card title="Información Básica" padded style={{ gap: space.m }}>
         {inputs([
           {
-            ...{ field: 'nombre', label: 'Nombre de la empresa' },
-            ...{ placeholder: 'Nombre de tu empresa', required: true },
+            field: 'nombre',
+            label: 'Nombre de la empresa',
+            placeholder: 'Nombre de tu empresa',
+            required: true,
           },
         ])}
         <SelectField

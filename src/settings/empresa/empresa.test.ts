@@ -73,7 +73,10 @@ it('copies nothing between company and store that nobody typed', () => {
 it('fills the form from whatever knows the company', () => {
   expect(readFields({})).toMatchObject({ nombre: '', logoUrl: '' })
   expect(readFields({ ...records, empresa: undefined })).toMatchObject({
-    ...{ nombre: 'Luna', telefono: '442', direccion: 'Sur 8', tipoNegocio: 'Taller' },
+    nombre: 'Luna',
+    telefono: '442',
+    direccion: 'Sur 8',
+    tipoNegocio: 'Taller',
   })
 })
 

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { reload, updateProfile } from 'firebase/auth'
 import { write } from '../../database'
-import { newRecord } from '../../database/newRecord'
+import { newRecord } from '../../database/records/newRecord'
 import { usuarios } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'

@@ -1,5 +1,5 @@
 import { db, useLive } from '../../database'
-import { sameEverywhere } from '../../database/conditions'
+import { sameEverywhere } from '../../database/query/conditions'
 import { usuarios } from '../../database/tables'
 import { isLocalUser } from '../../session/business/localUser'
 import { useAuthStore } from '../../session/business/useAuthStore'

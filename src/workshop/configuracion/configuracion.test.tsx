@@ -1,10 +1,10 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db, write } from '../../database'
 import { configuracionGlobal, empresas, ordenesServicio } from '../../database/tables'
-import { saveOrden } from '../../database/testShop'
+import { saveOrden } from '../../database/testing/testShop'
 import { openCounter } from '../../session/testCounter'
-import { useDialogs } from '../../ui/dialogs'
 import { openPage, openRoute, press, type } from '../../ui/testPages'
+import { useDialogs } from '../../ui/windows/dialogs'
 import { ConfiguracionTallerScreen } from './ConfiguracionTallerScreen'
 
 const open = () => openPage({ ConfiguracionTaller: ConfiguracionTallerScreen }, 'ConfiguracionTaller')
@@ -34,8 +34,11 @@ it('saves what was changed, and what the kind of business has decided so far', a
   await waitFor(() => expect(openRoute()).toBe('Dashboard'))
   expect(await settings()).toMatchObject([
     {
-      ...{ tallerModuloActivo: true, tallerDiasEntregaDefecto: 1, tallerDiasGarantiaDefecto: 60 },
-      ...{ tallerHorasEntregaDefecto: null, tallerPedirDesbloqueo: null },
+      tallerModuloActivo: true,
+      tallerDiasEntregaDefecto: 1,
+      tallerDiasGarantiaDefecto: 60,
+      tallerHorasEntregaDefecto: null,
+      tallerPedirDesbloqueo: null,
     },
   ])
 })

@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { MetodoPagoField } from '../../customers/planes/MetodoPagoField'
 import type { OrdenServicio } from '../../database/tables'
 import { plainMoney, toCents } from '../../lib/money'
-import { useBegunIn } from '../../session/business/workplace'
+import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { AmountField, FormSheet, showAlert } from '../../ui'
+import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { useSheet } from '../../ui/navigation'
-import { useFormSheet } from '../../ui/useFormSheet'
 import { registrarAbono } from './cobros'
 
 export interface OrdenSheetProps {
@@ -18,7 +18,7 @@ export interface OrdenSheetProps {
 /** Takes a payment on a repair. */
 export function AbonoSheet({ orden, onClose }: OrdenSheetProps) {
   const { saldoPendiente } = orden
-  const begunIn = useBegunIn()
+  const openedInTiendaId = useOpenedInTiendaId()
   const [monto, setMonto] = useState<number>()
   const [metodoPago, setMetodoPago] = useState('Efectivo')
   const handleRegistrarAbono = async () => {
@@ -27,7 +27,7 @@ export function AbonoSheet({ orden, onClose }: OrdenSheetProps) {
       void showAlert(...problem)
       return false
     }
-    await registrarAbono(orden.id, monto!, metodoPago, begunIn)
+    await registrarAbono(orden.id, monto!, metodoPago, openedInTiendaId)
   }
   const form = useFormSheet({
     sheet: useSheet(onClose),

@@ -3,10 +3,10 @@ import { MetodoPagoField } from '../../customers/planes/MetodoPagoField'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
-import { useBegunIn } from '../../session/business/workplace'
+import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { Amount, confirm, Figure, FormSheet, Notice } from '../../ui'
+import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { navigate, useSheet } from '../../ui/navigation'
-import { useFormSheet } from '../../ui/useFormSheet'
 import type { OrdenSheetProps } from './AbonoSheet'
 import { confirmarEntrega } from './cobros'
 
@@ -16,7 +16,7 @@ const UNPRICED = 'No se acordó ningún precio para este servicio.'
 export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
   const { id: ordenId, saldoPendiente, diasGarantia } = orden
   const { inFavour } = repairBalance(orden)
-  const begunIn = useBegunIn()
+  const openedInTiendaId = useOpenedInTiendaId()
   const isPriced = orden.costoReparacion > 0
   const [metodoPago, setMetodoPago] = useState('Efectivo')
   const control = useSheet(onClose)
@@ -24,7 +24,7 @@ export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
     // A forgotten price is a repair for nothing.
     if (!isPriced && !(await confirm('¿Entregar sin cobrar?', UNPRICED, { action: 'Entregar sin Cobrar' })))
       return false
-    await confirmarEntrega(ordenId, metodoPago, begunIn)
+    await confirmarEntrega(ordenId, metodoPago, openedInTiendaId)
   }
   const definirCosto = async () => {
     await control.close()

@@ -1,4 +1,4 @@
-import { cloudNow } from '../../database/cloudTime'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { saveOrden } from '../../ledger/repairs/repairBalance'
 import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledger/repairs/repairEvents'
@@ -13,18 +13,24 @@ import { putBack } from './refacciones'
 // The money of an order: each of these is one write, with its entry in the trail. It passes the till of the store where the
 // sheet was opened.
 
-const tillOf = async (begunIn: string | undefined) => begunIn && (await workplaceIn(begunIn)).tiendaId
+const tillOf = async (openedInTiendaId: string | undefined) =>
+  openedInTiendaId && (await workplaceIn(openedInTiendaId)).tiendaId
 
-export async function registrarAbono(ordenId: string, monto: number, metodoPago: string, begunIn?: string) {
-  const tiendaId = await tillOf(begunIn)
+export async function registrarAbono(
+  ordenId: string,
+  monto: number,
+  metodoPago: string,
+  openedInTiendaId?: string,
+) {
+  const tiendaId = await tillOf(openedInTiendaId)
   return writeMoney('registrarAbonoTaller', { ordenServicioId: ordenId }, (tx) =>
     payRepair(tx, ordenId, { monto, metodoPago, tiendaId }),
   )
 }
 
 /** Hands the device back, and takes what is still owed for it. */
-export async function confirmarEntrega(ordenId: string, metodoPago: string, begunIn?: string) {
-  const tiendaId = await tillOf(begunIn)
+export async function confirmarEntrega(ordenId: string, metodoPago: string, openedInTiendaId?: string) {
+  const tiendaId = await tillOf(openedInTiendaId)
   return writeMoney('confirmarEntregaTaller', { ordenServicioId: ordenId }, async (tx) => {
     const before = await readOrden(tx, ordenId)
     const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago, tiendaId)
@@ -62,8 +68,12 @@ export interface Cancelacion {
 }
 
 /** Cancels an order, or takes a delivered device back. */
-export async function confirmarCancelacion(ordenId: string, cancelacion: Cancelacion, begunIn?: string) {
-  const till = cancelacion.descontarDeCaja ? (await workplaceIn(begunIn)).tiendaId : undefined
+export async function confirmarCancelacion(
+  ordenId: string,
+  cancelacion: Cancelacion,
+  openedInTiendaId?: string,
+) {
+  const till = cancelacion.descontarDeCaja ? (await workplaceIn(openedInTiendaId)).tiendaId : undefined
   return writeMoney('confirmarCancelacionTaller', { ordenServicioId: ordenId }, async (tx) => {
     const { metodoReembolso, descontarDeCaja } = cancelacion
     const monto = roundMoney(cancelacion.reembolso)
@@ -75,7 +85,12 @@ export async function confirmarCancelacion(ordenId: string, cancelacion: Cancela
 
     const medio = `${metodoReembolso} - ${refundOrigin(descontarDeCaja)}`
     const nota = writeNota(before, {
-      ...{ now: cloudNow(), motivo, abono, reembolso: monto, medio, retenido: retained },
+      now: cloudNow(),
+      motivo,
+      abono,
+      reembolso: monto,
+      medio,
+      retenido: retained,
     })
     const notes = [before.notasTecnicas, nota]
     const orden = await saveOrden(tx, cancelled, { notasTecnicas: notes.filter(Boolean).join('\n\n') })

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import type { ComponentType } from 'react'
 import { db, useLive, write } from '../../database'
-import { calculateDynamicStock } from '../../database/stock'
+import { calculateDynamicStock } from '../../database/stock/stock'
 import {
   abonos,
   cortesHistoricos,
@@ -13,13 +13,13 @@ import {
   type Producto,
   productos,
 } from '../../database/tables'
-import { saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import { saveMovimiento, saveOrden, saveProducto } from '../../database/testing/testShop'
 import { partsOf } from '../../ledger/repairs/repairParts'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
 import { openCounter } from '../../session/testCounter'
-import { DialogHost } from '../../ui/DialogHost'
+import { ThemeProvider } from '../../ui/look/theme'
 import { press, type } from '../../ui/testPages'
-import { ThemeProvider } from '../../ui/theme'
+import { DialogHost } from '../../ui/windows/DialogHost'
 import { AbonoSheet, type OrdenSheetProps } from './AbonoSheet'
 import { CancelacionSheet } from './CancelacionSheet'
 import { confirmarCancelacion, confirmarEntrega, registrarAbono } from './cobros'
@@ -164,7 +164,10 @@ it('pays back no money that a part of the repair has brought back before', async
   const [part] = await db.select().from(movimientoProductos)
   await saveMovimiento(
     {
-      ...{ tipoMovimiento: 'Devolución', fecha: Date.now(), metodoPago: 'efectivo', costoTotal: -75 },
+      tipoMovimiento: 'Devolución',
+      fecha: Date.now(),
+      metodoPago: 'efectivo',
+      costoTotal: -75,
       estadoCompra: JSON.stringify({ montoReembolsado: 75, descontarCaja: true }),
     },
     { productoId: part!.productoId, cantidad: 1, parentId: part!.id, nombreManual: 'devolucion_vendible' },

@@ -1,6 +1,6 @@
 import { and, eq, or } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
-import { alive } from '../../database/conditions'
+import { alive } from '../../database/query/conditions'
 import {
   movimientoProductos,
   movimientos,

@@ -1,7 +1,7 @@
 import { type ComponentProps, memo } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { type RowPlace, useLiveRow } from '../../database/live/useLiveRows'
 import { formatFolioTaller } from '../../database/tables'
-import { type RowPlace, useLiveRow } from '../../database/useLiveRows'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { repairState } from '../../ledger/repairs/repairStates'
 import { formatDayAndMonth } from '../../lib/dates'

@@ -1,5 +1,5 @@
 import { screen } from '@testing-library/react-native'
-import { saveOrden } from '../../database/testShop'
+import { saveOrden } from '../../database/testing/testShop'
 import { openCounter } from '../../session/testCounter'
 import { openPage } from '../../ui/testPages'
 import { TallerScreen } from './TallerScreen'

@@ -1,6 +1,6 @@
 import { db } from '../../database'
 import type { OrdenServicio } from '../../database/tables'
-import { saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
+import { saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { openCounter } from '../../session/testCounter'
 import {
   type Chosen,

@@ -1,9 +1,9 @@
 import { and, eq, inArray, not, or, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive, isOneOf } from '../../database/conditions'
-import { listed } from '../../database/stockRule'
+import { alive, isOneOf } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { textMatch } from '../../database/query/textMatch'
 import { type OrdenServicio, ordenesServicio } from '../../database/tables'
-import { textMatch } from '../../database/textMatch'
 import { paidInAbonos } from '../../ledger/repairs/repairBalance'
 import { DAY } from '../../lib/dates'
 import { sortOrdenesPorPrioridad } from '../prioridad'
@@ -129,5 +129,5 @@ export const queryOrdenes = (ids: string[]) =>
       fotoCount: sql<number>`json_array_length(${photos})`,
     })
     .from(ordenesServicio)
-    .where(inArray(ordenesServicio.id, sql`(${listed(ids)})`))
+    .where(inArray(ordenesServicio.id, sql`(${selectIds(ids)})`))
 export type OrdenRow = Awaited<ReturnType<typeof queryOrdenes>>[number]

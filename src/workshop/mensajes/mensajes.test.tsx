@@ -2,11 +2,11 @@ import { waitFor } from '@testing-library/react-native'
 import { Linking } from 'react-native'
 import { write } from '../../database'
 import { empresas, type OrdenServicio, tiendas } from '../../database/tables'
-import { saveAbono, saveMovimiento, saveOrden } from '../../database/testShop'
+import { saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { Social, shareOpen, shareSocial } from '../../device/share'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { openCounter } from '../../session/testCounter'
-import { useDialogs } from '../../ui/dialogs'
+import { useDialogs } from '../../ui/windows/dialogs'
 import { writeNota } from '../notaCancelacion'
 import { sendTallerWhatsApp } from './sendTallerWhatsApp'
 
@@ -207,8 +207,12 @@ _Conserva este comprobante digital ante cualquier duda o revisión de garantía.
       notasTecnicas: writeNota(
         { estado: 'listo' },
         {
-          ...{ now: 1, motivo: 'Placa sulfatada | sin refacción', medio: 'Efectivo - Caja' },
-          ...{ abono: 300, reembolso: 200, retenido: 100 },
+          now: 1,
+          motivo: 'Placa sulfatada | sin refacción',
+          medio: 'Efectivo - Caja',
+          abono: 300,
+          reembolso: 200,
+          retenido: 100,
         },
       ),
     },

@@ -1,5 +1,5 @@
 import { db } from '../../database'
-import { queryConfiguracion, queryEmpresa } from '../../database/businessRecords'
+import { queryConfiguracion, queryEmpresa } from '../../database/records/businessRecords'
 import { businessSettings, fotosArray, type OrdenServicio } from '../../database/tables'
 import { openChat } from '../../device/chat'
 import { CachesDirectoryPath, copyFile, downloadFile, isOwnPicture, writePicture } from '../../device/files'

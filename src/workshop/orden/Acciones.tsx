@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
 import { Amount, Icon, type IconName, radius, space, Text, Touch, useOnce, useTones } from '../../ui'
-import { useSurface } from '../../ui/surface'
-import { bold } from '../../ui/type'
+import { useSurface } from '../../ui/look/surface'
+import { bold } from '../../ui/look/type'
 
 interface Accion {
   label: string

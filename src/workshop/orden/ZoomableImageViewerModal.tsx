@@ -5,7 +5,7 @@ import { useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { ResumableZoom, type ResumableZoomRefType, useTransformationState } from 'react-native-zoom-toolkit'
 import { IconButton, radius, space, Text, Window } from '../../ui'
-import { useFocusReturn } from '../../ui/useFocusReturn'
+import { useFocusReturn } from '../../ui/windows/useFocusReturn'
 
 interface ZoomableImageViewerModalProps {
   imageUri: string

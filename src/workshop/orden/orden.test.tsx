@@ -1,7 +1,13 @@
 import { screen } from '@testing-library/react-native'
 import { db, write } from '../../database'
 import { movimientoHistorial, type OrdenServicio, ordenesServicio, perfiles } from '../../database/tables'
-import { failReads, saveAbono, saveMovimiento, saveOrden, saveProducto } from '../../database/testShop'
+import {
+  failReads,
+  saveAbono,
+  saveMovimiento,
+  saveOrden,
+  saveProducto,
+} from '../../database/testing/testShop'
 import { openCounter } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'
 import { DetalleOrdenTallerScreen } from './DetalleOrdenTallerScreen'
@@ -24,8 +30,12 @@ beforeEach(openCounter)
 async function saveRepair(values: Partial<OrdenServicio> = {}) {
   await saveProducto('freno', { nombre: 'Freno', precioPublico: 400, precioCompraPromedio: 125 })
   await saveOrden('orden', {
-    ...{ movimientoId: 'venta', costoReparacion: 1000, abono: 300, saldoPendiente: 700 },
-    ...{ tipoBloqueo: 'pin', credencialBloqueo: '9753' },
+    movimientoId: 'venta',
+    costoReparacion: 1000,
+    abono: 300,
+    saldoPendiente: 700,
+    tipoBloqueo: 'pin',
+    credencialBloqueo: '9753',
     ...values,
   })
   const venta = { id: 'venta', ordenServicioId: 'orden', metodoPago: 'apartado', costoTotal: 1000 }

@@ -15,7 +15,9 @@ export function PresupuestoCard({ form, change, settings, orden }: PresupuestoPr
   const { esSoloRevision, costoReparacion, abono, metodoPagoAbono } = form
   const paid = orden?.abono ?? (abono || 0)
   const { owed, inFavour } = repairBalance({
-    ...{ costoReparacion: totalOf(form), abono: paid, estado: orden?.estado ?? 'pendiente' },
+    costoReparacion: totalOf(form),
+    abono: paid,
+    estado: orden?.estado ?? 'pendiente',
   })
   const at = useFormFields()
   const deposit = !orden && (

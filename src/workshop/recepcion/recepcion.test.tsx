@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db, write } from '../../database'
-import { calculateDynamicStock } from '../../database/stock'
+import { calculateDynamicStock } from '../../database/stock/stock'
 import {
   abonos,
   businessSettings,
@@ -13,7 +13,7 @@ import {
   ordenesServicio,
   productos,
 } from '../../database/tables'
-import { saveOrden, saveProducto } from '../../database/testShop'
+import { saveOrden, saveProducto } from '../../database/testing/testShop'
 import { isPictureInRecord, uploadFile } from '../../session/files/uploadFile'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { openCounter } from '../../session/testCounter'
@@ -106,7 +106,7 @@ it('leaves nothing of a receipt that fails, and no secret in the log', async () 
   expect(failure).toBeInstanceOf(Error)
   expect(`${failure.message} ${failure.stack} ${JSON.stringify(log.mock.calls)}`).not.toContain('9753')
   expect([await db.$count(ordenesServicio), await db.$count(movimientos), await db.$count(clientes)]).toEqual(
-    [...[0, 0, 1]],
+    [0, 0, 1],
   )
   log.mockRestore()
 })
@@ -212,8 +212,12 @@ it('keeps the typing when settings change, asks before it is lost, and leads to 
 
 it('shows what is left to pay while an order is edited, hides how it is unlocked, and makes no second order', async () => {
   await saveOrden('orden', {
-    ...{ costoReparacion: 800, abono: 300, saldoPendiente: 500 },
-    ...{ tipoBloqueo: 'pin', credencialBloqueo: '9753', diasGarantia: 45 },
+    costoReparacion: 800,
+    abono: 300,
+    saldoPendiente: 500,
+    tipoBloqueo: 'pin',
+    credencialBloqueo: '9753',
+    diasGarantia: 45,
   })
   await open('orden')
   screen.getByLabelText('$500.00')

@@ -1,6 +1,6 @@
 import { write } from '../../database'
-import { cloudNow } from '../../database/cloudTime'
-import { newRecord } from '../../database/newRecord'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { newRecord } from '../../database/records/newRecord'
 import { type OrdenServicio, ordenesServicio } from '../../database/tables'
 import type { AuditDetails } from '../../ledger/audit/auditDetails'
 import { getCurrentUserInfo, TallerAuditAction } from '../../ledger/audit/movementAudit'
@@ -26,9 +26,9 @@ export async function createRecibo(
   id: string,
   form: ReciboForm,
   settings: TallerSettings,
-  begunIn?: string,
+  openedInTiendaId?: string,
 ): Promise<OrdenServicio> {
-  const { ownerId, tiendaId } = await workplaceIn(begunIn)
+  const { ownerId, tiendaId } = await workplaceIn(openedInTiendaId)
   const kept = await keepFotos(form.fotos)
   const columns = { ...toColumns(form, settings), fotos: JSON.stringify([...kept.keys()]) }
   const abono = roundMoney(form.abono ?? 0)

@@ -6,7 +6,7 @@ import { ProductRow } from '../../../inventory/catalogue/ProductRow'
 import { queryCatalogue } from '../../../inventory/catalogue/queryCatalogue'
 import { formatMoney } from '../../../lib/money'
 import { Card, Rows, SearchField, space, Text, useSettled, useTheme } from '../../../ui'
-import { floating } from '../../../ui/measures'
+import { floating } from '../../../ui/look/measures'
 
 interface ProductSearchProps {
   tiendaId: string | null

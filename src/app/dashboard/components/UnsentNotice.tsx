@@ -1,6 +1,6 @@
-import { explainUnsent } from '../../../session/sync/explainUnsent'
+import { explainUnsent } from '../../../session/sync/push/explainUnsent'
+import { useUnsent } from '../../../session/sync/push/useUnsent'
 import { countChanges } from '../../../session/sync/syncProblems'
-import { useUnsent } from '../../../session/sync/useUnsent'
 import { Notice } from '../../../ui'
 
 /** Says that changes stay on this device although there is a connection. Nobody would notice for weeks. */

@@ -127,7 +127,9 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
     )
   }
   return {
-    ...{ header, rows: data, firstRow: start + 1 },
+    header,
+    rows: data,
+    firstRow: start + 1,
     ...(merges.length > 0 && merged),
     ...(name !== undefined && { name }),
   }

@@ -1,7 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { db, useLive } from '../../../database'
-import { queryConfiguracion, queryEmpresa } from '../../../database/businessRecords'
+import { queryConfiguracion, queryEmpresa } from '../../../database/records/businessRecords'
 import { businessSettings } from '../../../database/tables'
 import { getProductFields } from '../../../inventory/productFields'
 import { useScannerStore } from '../../../inventory/useScannerStore'
@@ -118,7 +118,9 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
       </View>
       {!isService && (
         <StockFields
-          {...{ form, change, readOnly }}
+          form={form}
+          change={change}
+          readOnly={readOnly}
           inheritedMinimum={businessSettings(settings?.[0]).stockMinimoGeneral}
           wasUnlimited={loaded?.form.isStockIlimitado ?? false}
         />
@@ -164,10 +166,18 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
       <LocationLinks
         rows={form.productLocations}
         onChange={(move) => change(({ productLocations }) => ({ productLocations: move(productLocations) }))}
-        {...{ isService, readOnly, busyWhile }}
+        isService={isService}
+        readOnly={readOnly}
+        busyWhile={busyWhile}
       />
       {!isService && !parent && (editable || hasVariants(form)) && (
-        <VariantSection {...{ form, change, readOnly }} drawn={drawnVariants} isNew={mode === 'create'} />
+        <VariantSection
+          form={form}
+          change={change}
+          readOnly={readOnly}
+          drawn={drawnVariants}
+          isNew={mode === 'create'}
+        />
       )}
       {!isService && fields.length > 0 && (
         <AttributeFields

@@ -69,7 +69,12 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
       {variants.slice(0, drawn).map((entry, index) => (
         <VariantCard
           key={entry.id ?? variantSummary(entry.attributes)}
-          {...{ entry, index, readOnly, isNew, remove, change: changeEntry }}
+          entry={entry}
+          index={index}
+          readOnly={readOnly}
+          isNew={isNew}
+          remove={remove}
+          change={changeEntry}
           parentPhoto={imagenUri}
           parentPrice={precio}
           isUnlimited={isStockIlimitado || !!entry.isStockIlimitado}

@@ -75,7 +75,7 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
           onPress={() => setEdited(options.length)}
         />
       )}
-      <VariantCards {...{ form, change, drawn, readOnly, isNew }} />
+      <VariantCards form={form} change={change} drawn={drawn} readOnly={readOnly} isNew={isNew} />
       {edited !== undefined && (
         <OptionSheet
           option={options[edited]}

@@ -1,5 +1,5 @@
 import { db } from '../../../database'
-import { queryEmpresa } from '../../../database/businessRecords'
+import { queryEmpresa } from '../../../database/records/businessRecords'
 import type { Cliente } from '../../../database/tables'
 import { openChat } from '../../../device/chat'
 import { plainMoney } from '../../../lib/money'

@@ -1,6 +1,6 @@
 import { addManualEntry } from '../../../cart/saleCart'
 import type { Movimiento } from '../../../database/tables'
-import { openShop, saveAbono, saveMovimiento } from '../../../database/testShop'
+import { openShop, saveAbono, saveMovimiento } from '../../../database/testing/testShop'
 import { emptySale, type Sale, totalsOf } from '../sale'
 import type { Checkout } from './payment'
 import { buildTicketMessage } from './ticket'

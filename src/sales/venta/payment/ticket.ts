@@ -1,5 +1,5 @@
 import { nameOf } from '../../../cart/saleCart'
-import { cloudNow } from '../../../database/cloudTime'
+import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { Movimiento } from '../../../database/tables'
 import { balanceOf } from '../../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../../ledger/plans/planQueries'

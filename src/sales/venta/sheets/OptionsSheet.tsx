@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { cloudNow } from '../../../database/cloudTime'
+import { cloudNow } from '../../../database/cloud/cloudTime'
 import { formatDate } from '../../../lib/dates'
 import { type ColorName, type IconName, Row, Sheet, space } from '../../../ui'
 

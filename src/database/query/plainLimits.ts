@@ -1,0 +1,18 @@
+import type { Driver, Value } from '../file/driver'
+
+const LIMIT = ' limit ?'
+
+/**
+ * Writes the limit of a query into its text. SQLite makes its plan for the number: with a parameter in its place it would
+ * plan a kept statement anew at each run, which can take longer than to read the rows.
+ */
+export const withPlainLimits = (driver: Driver): Driver => ({
+  ...driver,
+  all: (sql, params = []) => driver.all(...toPlain(sql, params)),
+})
+
+function toPlain(sql: string, params: Value[]): [string, Value[]] {
+  const limit = params.at(-1)
+  if (!Number.isSafeInteger(limit) || !sql.endsWith(LIMIT)) return [sql, params]
+  return [sql.slice(0, -1) + limit, params.slice(0, -1)]
+}

@@ -1,0 +1,80 @@
+import { desc, inArray, isNull, notExists, type SQL, sql } from 'drizzle-orm'
+import { onWrite, type Tx, write } from '../'
+import { dataSet } from '../cloud/dataSet'
+import { selectIds } from '../query/selectIds'
+import { findStockAlerts, readStock, type StockAlert } from './stockAlerts'
+import { saveStock } from './stockCache'
+import { stockQueue } from './stockQueue'
+
+interface Options {
+  /** Called for what a change made on this device has caused, once it is saved. */
+  onStockAlert: (alert: StockAlert) => void
+}
+
+/** A sale or a synchronisation changes many lines: the stock is computed once, this long after the last. */
+const QUIET = 200
+/** So many products are computed in one write, or a sale would wait for those of a whole import. */
+const AT_ONCE = 500
+
+let stopCurrent = () => {}
+
+/**
+ * Keeps the cached stock up to date as long as the app runs. Starts with what was left over when the app was closed, so
+ * call it when the database is open.
+ */
+export function setupStockCacheManager(options: Options): () => void {
+  stopCurrent()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const schedule = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => void workOff(options), QUIET)
+  }
+  const stopListening = onWrite([stockQueue], schedule)
+  stopCurrent = () => {
+    stopListening()
+    clearTimeout(timer)
+  }
+  schedule()
+  return stopCurrent
+}
+
+async function workOff({ onStockAlert }: Options) {
+  try {
+    const alerts = await write('stockQueue', refreshQueued)
+    alerts.forEach(onStockAlert)
+  } catch (error) {
+    // What was not saved stays in the queue for the next change or start.
+    console.error('[stock] refreshing the cache:', error)
+  }
+}
+
+/**
+ * Gives the alerts to raise once the write is saved. Products that are left over have their turn after the next pause,
+ * which this write itself begins.
+ */
+async function refreshQueued(tx: Tx): Promise<StockAlert[]> {
+  // The first download fills the queue again and again; at its end the whole catalogue is computed at once.
+  const isDownloading = tx.select().from(dataSet).where(isNull(dataSet.pulledAt))
+  const queued = await tx
+    .select()
+    .from(stockQueue)
+    .where(notExists(isDownloading))
+    .orderBy(desc(stockQueue.isLocal))
+    .limit(AT_ONCE)
+  if (queued.length === 0) return []
+  const idsOf = (products: typeof queued) => selectIds(products.map(({ productId }) => productId))
+  // What came from the cloud was announced by the device that did it.
+  const before = await readStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
+  await saveStock(tx, { productos: withDependents(idsOf(queued)) })
+  await tx.delete(stockQueue).where(inArray(stockQueue.productId, sql`(${idsOf(queued)})`))
+  return findStockAlerts(tx, before)
+}
+
+/** The products themselves, their parents, and the kits that contain one of these. */
+const withDependents = (products: SQL): SQL => sql`
+  with changed(id) as (${products}),
+  family(id) as (
+    select id from changed
+    union select p.parent_id from changed join productos p on p.id = changed.id where p.parent_id <> '')
+  select id from family
+  union select k.kit_id from family join kit_items k on k.producto_id = family.id where k.is_deleted = 0`

@@ -1,0 +1,150 @@
+import { type SQL, sql } from 'drizzle-orm'
+import {
+  AttributeKey,
+  attributeOf,
+  DocumentType,
+  PurchaseState,
+  ReturnLineKind,
+  TransferSide,
+  UNLIMITED_STOCK,
+} from '../tables'
+
+export interface StockScope {
+  /** A select of their ids; without it the whole catalogue. */
+  productos?: SQL
+  /** Without it all stores. */
+  tiendaId?: string
+}
+
+/**
+ * The one rule of stock, as a select of `producto_id`, `tienda_id` and `stock`. A product has what its newest stock
+ * check found, and what came and went after it; a parent what its variants have; a kit as many as its components allow.
+ */
+export const stockOf = (scope: StockScope): SQL => sql`${ownStock({ ...scope, parts: partsOf(scope) })},
+  family(id, tienda_id, stock) as (
+    select v.parent_id, own.tienda_id, case when max(own.stock) >= ${UNLIMITED_STOCK}
+      then ${UNLIMITED_STOCK} else round(sum(own.stock), 6) end
+    from own cross join productos v on v.id = own.id where v.parent_id <> '' and v.is_deleted = 0 group by 1, 2),
+  total(id, tienda_id, stock) as (
+    select own.id, own.tienda_id, case when own.stock >= ${UNLIMITED_STOCK} or family.stock is null
+      then own.stock else family.stock end
+    from own left join family on family.id = own.id and family.tienda_id = own.tienda_id),
+  kit(id, tienda_id, stock) as (
+    select k.kit_id, total.tienda_id, ifnull(floor(round(min(case when total.stock < ${UNLIMITED_STOCK}
+      then total.stock / case when k.cantidad > 0 then k.cantidad else 1 end end), 6)), ${UNLIMITED_STOCK})
+    from kit_items k join total on total.id = k.producto_id where k.is_deleted = 0 group by 1, 2)
+  select total.id as producto_id, total.tienda_id,
+    case when p.is_kit then ifnull(kit.stock, 0) else total.stock end as stock
+  from total left join productos p on p.id = total.id
+  left join kit on kit.id = total.id and kit.tienda_id = total.tienda_id
+  where ${scope.productos ? sql`total.id in (select id from asked)` : sql`p.is_deleted = 0`}`
+
+interface PastScope extends Pick<StockScope, 'tiendaId'> {
+  /** What moved later does not count: one moment for all products, or one for each. */
+  until?: number | ReadonlyMap<string, number>
+  /** The id of a document that does not count. */
+  without?: string
+}
+
+/** The same from the lines of each product alone, whatever its variants have. */
+export function stockOfLines(productoIds: readonly string[], { until, ...scope }: PastScope = {}): SQL {
+  const untilOf = (id: string) => (typeof until === 'object' ? until.get(id) : until) ?? null
+  const moments = JSON.stringify(productoIds.map((id) => [id, untilOf(id)]))
+  return sql`${ownStock({
+    ...scope,
+    productos: sql`select value->>0 from json_each(${moments})`,
+    parts: sql`select value->>0, value->>1 from json_each(${moments})`,
+    isPast: until !== undefined,
+  })}
+  select id as producto_id, tienda_id, stock from own`
+}
+
+const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
+
+// In both `m` is the document and `l` its line.
+
+/** What a line adds to the stock. */
+export const signedQuantity = sql`l.cantidad * case m.tipo_movimiento
+      when ${venta} then -1
+      when ${compra} then m.estado_compra = ${PurchaseState.completado}
+      when ${fabricacion} then 1
+      when ${devolucion} then case l.nombre_manual
+        when ${ReturnLineKind.cambio} then -1 when ${ReturnLineKind.defectuoso} then 0 else 1 end
+      else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end`
+export const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})`
+
+/** The same for reports, with 0 for documents that move nothing. Of a kit only the lines of its components count. */
+export const stockChange: SQL<number> = sql`iif(${isMove}, ${signedQuantity}, 0)`
+
+/**
+ * When it does: at the moment that the line holds, else with its document. A repair's part leaves the shelf when it is
+ * linked, not when its sale was made: the shelf may have been counted between. The line is looked up only then, or the
+ * index would no longer do for all the others.
+ */
+export const movedAt = sql`ifnull(l.movido_en, case when m.orden_servicio_id <> '' then ifnull((
+    select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end)`
+
+/** When a line of a stock check was counted; 0 where nobody did. */
+export const countedAt = sql`ifnull(l.movido_en, m.fecha)`
+
+/** The products `asked` for, and all that they are made of. */
+const partsOf = ({ productos }: StockScope): SQL =>
+  productos
+    ? sql`select id, null from asked
+        union select k.producto_id, null from part join kit_items k on k.kit_id = part.id where k.is_deleted = 0
+        union select v.id, null from part join productos v on v.parent_id = part.id where v.is_deleted = 0`
+    : sql`select id, null from productos union select producto_id, null from kit_items`
+
+interface OwnStock extends StockScope, Pick<PastScope, 'without'> {
+  /** A select of the products to sum up, each with the moment up to which it counts. */
+  parts: SQL
+  /** There are such moments. */
+  isPast?: boolean
+}
+
+/**
+ * Opens a `with` whose `own` is the stock of each `part` by its own lines. `counted` are the newest stock checks, each
+ * `entry` is one quantity of the sum.
+ */
+function ownStock({ productos, parts, tiendaId, isPast, without }: OwnStock): SQL {
+  const asked = productos ?? sql`select id from productos where is_deleted = 0`
+  // A few products are found through their lines, a whole catalogue through the documents of the store. SQLite cannot
+  // tell which is which: the order of a "cross join" is the order it reads in.
+  const lines = productos
+    ? sql`part cross join movimiento_productos l on l.producto_id = part.id and l.is_deleted = 0
+        cross join movimientos m on m.id = l.movimiento_id`
+    : sql`movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0`
+  const isOneStore = tiendaId !== undefined
+  const stores = isOneStore ? sql`select ${tiendaId}` : sql`select id from tiendas where is_deleted = 0`
+  const counts = sql.join(
+    [
+      sql`m.is_deleted = 0`,
+      isOneStore ? sql`m.tienda_id = ${tiendaId}` : sql`m.tienda_id in (select id from tienda)`,
+      ...(isPast ? [sql`${movedAt} <= part.until`] : []),
+      ...(without === undefined ? [] : [sql`m.id <> ${without}`]),
+    ],
+    sql` and `,
+  )
+  return sql`with recursive
+  asked(id) as (${asked}),
+  part(id, until) as (${parts}),
+  tienda(id) as (${stores}),
+  counted as materialized (
+    select producto_id, tienda_id, moment, cantidad from (
+      select l.producto_id, m.tienda_id, ${countedAt} as moment, l.cantidad, row_number() over (
+        partition by l.producto_id, m.tienda_id order by ${countedAt} desc, m.created_at desc, l.id) as place
+      from ${lines} where m.tipo_movimiento = ${comprobacion} and ${countedAt} > 0 and ${counts})
+    where place = 1),
+  entry(producto_id, tienda_id, cantidad) as not materialized (
+    select producto_id, tienda_id, cantidad from counted
+    union all
+    select l.producto_id, m.tienda_id, ${signedQuantity}
+    from ${lines} left join counted c on c.producto_id = l.producto_id and c.tienda_id = m.tienda_id
+    where ${isMove} and (c.moment is null or ${movedAt} > c.moment) and ${counts}
+    union all
+    select part.id, tienda.id, 0 from part cross join tienda),
+  own(id, tienda_id, stock) as materialized (
+    select producto_id, tienda_id, case when ${attributeOf(sql`producto_id`, AttributeKey.stockIlimitado)} = 'true'
+      then ${UNLIMITED_STOCK} else round(sum(cantidad), 6) end
+    from entry group by 1, 2)`
+}

@@ -1,0 +1,29 @@
+import { sql } from 'drizzle-orm'
+import { useLive } from '../../../database'
+import { REFUSED_COUNT, WAITING_COUNT } from '../../../database/cloud/outbox'
+import { useSyncStore } from '../useSyncStore'
+
+/** The changes of this device that the cloud doesn't have yet. */
+export interface Unsent {
+  /** Until then nobody knows whether there are any. */
+  isRead: boolean
+  waiting: number
+  /** So many of them it doesn't want. */
+  refused: number
+  /** For a day it has taken none, though it can be reached. */
+  isStuck: boolean
+  /** Why the last synchronisation failed, if it did. */
+  error: string
+}
+
+const counts = sql<
+  [waiting: number, refused: number][]
+>`${sql.raw(`select (${WAITING_COUNT}), (${REFUSED_COUNT})`)}`
+
+export function useUnsent(): Unsent {
+  const { data } = useLive(counts)
+  const [[waiting, refused] = [0, 0]] = data ?? []
+  const isStuck = useSyncStore((state) => state.isStuck)
+  const error = useSyncStore((state) => state.error)
+  return { isRead: !!data, waiting, refused, isStuck: isStuck && waiting > 0, error }
+}

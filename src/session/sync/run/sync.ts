@@ -1,0 +1,134 @@
+import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
+import { DAY } from '../../../lib/dates'
+import { isOffline } from '../../firebase/reachability'
+import { readDataSet, updateDataSet } from '../dataSet/dataSetRow'
+import { type Device, thisDevice } from '../device'
+import { beginPass } from '../pass'
+import { moveTimesBack } from '../pull/aheadTimes'
+import { pull } from '../pull/pull'
+import { readAgain } from '../pull/readAgain'
+import { push, settleLastBatch } from '../push/push'
+import { restoreNeededRecords } from '../push/restoreNeeded'
+import { askForAll, askForOlder, isUncounted } from '../push/tableCounts'
+import { describeProblem } from '../syncProblems'
+import { useSyncStore } from '../useSyncStore'
+import { isReset, type Wait } from './turns'
+
+/** The SDK ends a listener for good when the cloud refuses it, even by mistake. */
+const LISTEN_AGAIN_AFTER = 60_000
+/** More would never end: a document with a time in the future looks changed for ever. */
+const TRIES = 4
+
+/**
+ * Exchanges what changed with the cloud, both ways. Ends at once when the device holds another owner's records. A pass
+ * under way may have missed the latest change, so whoever asks meanwhile waits for the next one.
+ */
+export function sync(ownerId: string, device: Device = thisDevice): Promise<void> {
+  if (device.waiting?.ownerId === ownerId) return device.waiting.pass
+  const waitsNoMore = () => {
+    if (device.waiting?.pass === pass) device.waiting = undefined
+  }
+  const pass = exchange(device, ownerId, waitsNoMore)
+  device.waiting = { ownerId, pass }
+  // It may end before it begins, when the records leave.
+  pass.catch(waitsNoMore)
+  return pass
+}
+
+/** Reads everything again, for when something seems to be missing. */
+export async function forceFullSync(ownerId: string, device: Device = thisDevice): Promise<void> {
+  const { setIsSyncing, setSyncProgress, setSyncStatusMessage } = useSyncStore.getState()
+  const show = (isSyncing: boolean, progress: number, message: string) => {
+    setIsSyncing(isSyncing)
+    setSyncProgress(progress)
+    setSyncStatusMessage(message)
+  }
+  try {
+    await exchange(
+      device,
+      ownerId,
+      () => show(true, 0, 'Iniciando recarga completa de la base de datos...'),
+      true,
+    )
+    if (!(await device.database.refusedCount())) show(true, 1, 'Base de datos sincronizada con éxito')
+  } finally {
+    setTimeout(show, 1000, false, 0, '')
+  }
+}
+
+/** Calls back when any device has sent something, this one included, and once at the beginning. */
+export function observeSyncChanges(
+  ownerId: string,
+  onSignal: () => void,
+  device: Device = thisDevice,
+): Unsubscribe {
+  const { firestore, reachability } = device
+  let stop: Unsubscribe
+  let again: ReturnType<typeof setTimeout> | undefined
+  const listen = () => {
+    stop = onSnapshot(
+      doc(firestore, 'sync_metadata', ownerId),
+      { includeMetadataChanges: true },
+      (snapshot) => {
+        const { fromCache, hasPendingWrites } = snapshot.metadata
+        // Signals of older versions may have come and gone meanwhile.
+        if (isUncounted(snapshot)) askForOlder(device)
+        else if (fromCache) askForAll(device)
+        if (fromCache) reachability.suspect()
+        else if (snapshot.exists() && !hasPendingWrites) onSignal()
+      },
+      (error) => {
+        console.warn('[sync] no signals for a while:', error)
+        again = setTimeout(listen, LISTEN_AGAIN_AFTER)
+        // The next pass finds out why.
+        onSignal()
+      },
+    )
+  }
+  listen()
+  return () => {
+    clearTimeout(again)
+    stop()
+  }
+}
+
+function exchange(device: Device, ownerId: string, onStart: () => void, isForced = false): Promise<void> {
+  return device.turns.take(async (wait) => {
+    onStart()
+    const { setError } = useSyncStore.getState()
+    try {
+      await readAndSend(device, ownerId, wait, isForced)
+      if ((await readDataSet(device))?.failingSince)
+        await updateDataSet(device, ownerId, { failingSince: null })
+      readAgain(device, ownerId)
+      setError('')
+    } catch (error) {
+      if (!isReset(error)) setError(describeProblem(error), await isStuck(device, error).catch(() => false))
+      throw error
+    }
+  })
+}
+
+/** Reads the cloud and sends, and once more when others were faster. */
+async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced: boolean) {
+  for (let tries = TRIES; tries; tries--) {
+    const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
+    await settleLastBatch(pass)
+    // Not when the pass began: what was sold while a slow answer came is dated right.
+    await moveTimesBack(device, Date.now() + device.reachability.clockDifference)
+    await pull(pass, isForced && tries === TRIES)
+    await restoreNeededRecords(pass)
+    if (await push(pass, isForced)) return
+  }
+}
+
+/** Whether it has failed for a day. Without a connection it may fail for longer: then waiting is enough. */
+async function isStuck(device: Device, error: unknown) {
+  const held = await readDataSet(device)
+  if (!held) return false
+  const { ownerId, failingSince = null } = held
+  // The phone's date may have been ahead.
+  if (failingSince !== null) return Math.abs(Date.now() - failingSince) > DAY
+  if (!isOffline(error)) await updateDataSet(device, ownerId, { failingSince: Date.now() })
+  return false
+}

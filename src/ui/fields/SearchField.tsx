@@ -1,0 +1,89 @@
+import { type Ref, useState } from 'react'
+import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
+import { noOutline, radius, space } from '../look/measures'
+import { useSurface } from '../look/surface'
+import { useTheme, useTones } from '../look/theme'
+import { type } from '../look/type'
+import { IconButton } from '../parts/buttons'
+import { Icon } from '../parts/Icon'
+import { useFieldScans } from '../scanning/useFieldScans'
+import { submitInBrowser } from './TextField'
+
+interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'> {
+  value: string
+  onChangeText: (text: string) => void
+  placeholder: string
+  /** Shows the button that reads a barcode. */
+  onScan?: () => void
+  ref?: Ref<TextInput>
+}
+
+export function SearchField(props: SearchFieldProps) {
+  const { value, onChangeText, placeholder, onScan, onFocus, onBlur, style, ...input } = props
+  const [isFocused, setFocused] = useState(false)
+  const { colors } = useTheme()
+  const tones = useTones()
+  const { paper } = useSurface()
+  const typing = useFieldScans(
+    { value, onChangeText, onSubmitEditing: input.onSubmitEditing },
+    { isSearch: true },
+  )
+  return (
+    <View
+      style={[
+        styles.field,
+        { backgroundColor: paper },
+        isFocused && [styles.focused, { outlineColor: tones.primary.ink }],
+        style,
+      ]}
+    >
+      <Icon name="magnify" size={22} color="textSecondary" />
+      <TextInput
+        aria-label={placeholder}
+        autoCorrect={false}
+        returnKeyType="search"
+        {...input}
+        {...submitInBrowser(input)}
+        {...typing}
+        value={value}
+        onFocus={(event) => {
+          setFocused(true)
+          onFocus?.(event)
+        }}
+        onBlur={(event) => {
+          setFocused(false)
+          onBlur?.(event)
+        }}
+        placeholder={placeholder}
+        placeholderTextColor={tones.textSecondary.ink}
+        style={[type.bodyMedium, styles.input, noOutline, { color: colors.text }]}
+      />
+      {value !== '' && (
+        <IconButton
+          icon="close"
+          label="Borrar búsqueda"
+          color="textSecondary"
+          onPress={() => onChangeText('')}
+        />
+      )}
+      {onScan && <IconButton icon="barcode-scan" label="Escanear código" color="primary" onPress={onScan} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 52,
+    paddingLeft: space.m,
+    borderRadius: radius.card,
+  },
+  focused: { outlineWidth: 2, outlineStyle: 'solid', outlineOffset: -2 },
+  input: {
+    flex: 1,
+    alignSelf: 'stretch',
+    minWidth: 0,
+    paddingHorizontal: 6,
+  },
+})

@@ -1,0 +1,19 @@
+import { formPage, goBack } from '../navigation'
+import { type FormOptions, useFormSheet } from './useFormSheet'
+import { useLeaveGuard } from './useLeaveGuard'
+
+export const UNSAVED = {
+  title: 'Cambios sin guardar',
+  message: 'Si sales ahora, se pierde lo que escribiste.',
+  action: 'Salir sin guardar',
+}
+
+/** `useFormSheet` for a form that is a page of its own. Once it is saved, the page closes. */
+export function useFormPage(options: Omit<FormOptions, 'sheet'>) {
+  const deleteForgottenRecords = useLeaveGuard(options.isDirty, UNSAVED)
+  const sheet = formPage(() => {
+    deleteForgottenRecords()
+    goBack()
+  })
+  return useFormSheet({ ...options, sheet })
+}

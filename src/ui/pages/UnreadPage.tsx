@@ -1,0 +1,25 @@
+import { goBack } from '../navigation'
+import type { IconName } from '../parts/Icon'
+import { Screen } from './Screen'
+import { Failed, Unread, type UnreadProps } from './states'
+
+interface UnreadPageProps extends UnreadProps {
+  title: string
+  /** The record is gone: "No se encontró la orden". */
+  missing?: false | { icon: IconName; title: string }
+}
+
+/** Stands in for the page of a record until that is read, and says so when it can't be or is gone. */
+export const UnreadPage = ({ title, missing, ...read }: UnreadPageProps) => (
+  <Screen title={title} onBack={goBack} scroll={false}>
+    {missing ? (
+      <Failed
+        {...missing}
+        text="Es posible que se haya eliminado en otro dispositivo."
+        action={{ label: 'Volver', onPress: goBack }}
+      />
+    ) : (
+      <Unread {...read} />
+    )}
+  </Screen>
+)
