@@ -4,7 +4,8 @@ import { database, write } from '../../database'
 import { openNodeDriver } from '../../database/file/nodeDriver'
 import { type Tienda, tiendas, userTiendas, usuarios } from '../../database/tables'
 import { useDialogs } from '../../ui/windows/dialogs'
-import { allowedStores, getAsyncStorageKey, useActiveStore } from './useActiveStore'
+import { lastStoreKey } from './rememberedStores'
+import { allowedStores, useActiveStore } from './useActiveStore'
 import { type Account, useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
@@ -50,7 +51,7 @@ it('begins in the oldest store and remembers the choice of each user', async () 
   signIn('lupita')
   await store().loadActiveStore('lupita')
   expect(store().activeStoreName).toBe('Norte')
-  expect(await AsyncStorage.getItem(getAsyncStorageKey('lupita', 'ana'))).toBe('sur')
+  expect(await AsyncStorage.getItem(lastStoreKey('lupita', 'ana'))).toBe('sur')
 })
 
 it('follows a store that is renamed or deleted', async () => {

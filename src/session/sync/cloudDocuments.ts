@@ -4,11 +4,14 @@ import type { Change, CloudRow } from '../../database'
 import { DELETION_KEPT } from '../../database/records/deletions'
 import { schema } from '../../database/schema'
 
-/** The tables that have a collection in the cloud, in the order of the exchange. Each device computes its own stock. */
+/** Names of the tables that have a collection in the cloud. Each device computes its own stock. */
+type SyncTable = Exclude<(typeof schema.tables)[number]['_']['name'], 'stock_por_tienda'>
+
+/** All of them, in the order in which they are exchanged. */
 export const SYNC_TABLES = schema.tables.map(getTableName).filter((name) => name !== 'stock_por_tienda')
 
 /** What people read while a table is downloaded. */
-export const SYNC_TABLE_LABELS: Partial<Record<string, string>> = {
+const SYNC_TABLE_LABELS: Record<SyncTable, string> = {
   clientes: 'Clientes',
   perfiles: 'Perfiles de usuario',
   usuarios: 'Usuarios',
@@ -40,7 +43,10 @@ export const SYNC_TABLE_LABELS: Partial<Record<string, string>> = {
   movimiento_historial: 'Historial de movimientos',
   ordenes_servicio: 'Órdenes de servicio (Taller)',
   metas_ventas: 'Metas de ventas',
+  historial_metas: 'Historial de metas',
 }
+
+export const labelOf = (table: string) => SYNC_TABLE_LABELS[table as SyncTable]
 
 /** A record as this device keeps it: every time is a number, and none is missing that all records have. */
 export function toRow(id: string, document: DocumentData, cloudTime: number): CloudRow {
