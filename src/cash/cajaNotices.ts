@@ -5,7 +5,7 @@ import { sendBusinessNotification } from '../session/notifications/NotificationS
 import { queryStoreOfRecord } from '../session/tiendas/tiendasQueries'
 import { byDifference } from './difference'
 
-/** That of the till: whoever counts it may have been moved to another one meanwhile. */
+/** " (Centro)": the name of the till's store. The user may work in another one by now. */
 async function inStore(tiendaId: string | null) {
   const [tienda] = await queryStoreOfRecord(tiendaId ?? '').catch(() => [])
   return tienda ? ` (${tienda.nombre})` : ''

@@ -6,7 +6,7 @@ import { closedShift } from '../ledger/shifts/cuts'
 import { readShiftMoney } from '../ledger/shifts/moneyQueries'
 import { expectedCash, readShift } from '../ledger/shifts/shifts'
 
-/** The till of a store. Older versions may have made several: all devices use the one changed last. */
+/** The till of a store. If older versions made several, the one that was changed last comes first. */
 export const querySesion = (tiendaId: string, reader: Reader = db) =>
   reader
     .select()
@@ -30,7 +30,7 @@ export const queryAjustes = (tiendaId: string, start: number, end = Number.MAX_S
     )
     .orderBy(desc(cajaAjustes.fecha), cajaAjustes.id)
 
-/** The cuts of a store, newest first, with what `toClosedShift` reads. */
+/** The cuts of a store, newest first, with the columns that `toClosedShift` needs. */
 export const queryCortes = (tiendaId: string) =>
   db
     .select({ ...getTableColumns(cortesHistoricos), ...closedShift })
@@ -40,7 +40,7 @@ export const queryCortes = (tiendaId: string) =>
 
 export type CorteRow = Awaited<ReturnType<typeof queryCortes>>[number]
 
-/** The current shift of a store as it stands at a moment. */
+/** The current shift of a store with its money, as of `now`. */
 export async function readTill(reader: Reader, tiendaId: string, now: number) {
   const shift = await readShift(reader, tiendaId, now)
   const money = await readShiftMoney(reader, { tiendaId, start: shift.start, end: now })

@@ -12,10 +12,10 @@ import { adoptOldCortes, findOrOpenSesion } from './cajaSesiones'
 import { type Arqueo, type Conteo, saveCorte } from './corte/saveCorte'
 import { type CashRecalculationSummary, toSummary } from './recalculo/summary'
 
-// Whoever works in a store may use its till. Each action fails with a text for the user when there is no store. A count
-// or a sheet that was begun in one is saved there.
+// Everybody who works in a store may use its till, so nothing here asks for a permission. `openedInTiendaId` is the
+// store where the sheet was opened: it is saved there, even if the user has changed his store meanwhile.
 
-/** Makes sure that the active store has a till. Its first shift begins with the day on which that happens. */
+/** Makes a till for the active store if it has none. */
 export async function openCaja(): Promise<void> {
   const place = workplace()
   await write('openCaja', async (tx) => {
@@ -24,7 +24,7 @@ export async function openCaja(): Promise<void> {
   })
 }
 
-/** The cash that the current shift has begun with. */
+/** Saves the float: the cash with which the current shift began. */
 export async function actualizarFondoInicial(fondoInicial: number, openedInTiendaId?: string): Promise<void> {
   const place = await workplaceIn(openedInTiendaId)
   await write('actualizarFondoInicial', async (tx) => {
@@ -37,7 +37,7 @@ export async function actualizarFondoInicial(fondoInicial: number, openedInTiend
   })
 }
 
-/** Money put into the till or taken out by hand. */
+/** Saves money that was put into the till or taken out by hand. */
 export async function registrarAjuste(
   tipo: CajaAjuste['tipo'],
   monto: number,
@@ -61,7 +61,7 @@ export async function registrarAjuste(
   await tellOfAjuste(ajuste, usuario)
 }
 
-/** Ends the shift for the count that was just made. */
+/** Fixes the moment at which the shift ends, and the cash expected then. `hacerCorte` saves the cut afterwards. */
 export async function contarCaja(openedInTiendaId?: string): Promise<Arqueo> {
   const { tiendaId } = await workplaceIn(openedInTiendaId)
   const fechaCorte = cloudNow()
@@ -80,8 +80,8 @@ export async function hacerCorte(arqueo: Arqueo, conteo: Conteo): Promise<void> 
 }
 
 /**
- * Counts the shift once more, record by record, and keeps the result with the till. Nothing else: a phone that hasn't
- * heard of a cut would bring back the float that was taken out then.
+ * Adds up the shift's records and saves the expected sums with the till. It leaves `updatedAt` and the float alone: on
+ * a phone that doesn't know the latest cut yet, changing them would bring back a float that this cut has replaced.
  */
 export async function recalcularCaja(): Promise<CashRecalculationSummary> {
   const place = workplace()

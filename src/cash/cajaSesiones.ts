@@ -11,7 +11,7 @@ import { querySesion } from './cajaQueries'
 
 export type Place = Pick<Workplace, 'ownerId' | 'tiendaId'>
 
-/** The id of a store's one till, which is made when somebody first needs it. */
+/** The id of a store's till. Makes the till if there is none. */
 export async function findOrOpenSesion(tx: Tx, { ownerId, tiendaId }: Place, now: number): Promise<string> {
   const [sesion] = await querySesion(tiendaId, tx)
   if (sesion) return sesion.id
@@ -26,7 +26,7 @@ export async function findOrOpenSesion(tx: Tx, { ownerId, tiendaId }: Place, now
     return old.id
   }
   const { start } = await readShift(tx, tiendaId, now)
-  // Two phones that open it before they hear of each other make the same one.
+  // The id is derived from the store: two phones that are offline make the same till, not two.
   const id = deriveId(ownerId, 'caja', tiendaId)
   await tx.insertOnce(cajaSesion, {
     ...newRecord(ownerId, now),
@@ -42,7 +42,7 @@ export async function findOrOpenSesion(tx: Tx, { ownerId, tiendaId }: Place, now
 
 export const NOTHING_EXPECTED = { efectivoEsperado: 0, tarjetaEsperado: 0, transferenciaEsperado: 0 }
 
-/** Cuts from before there were several stores belong to the one whose till is opened first. */
+/** Gives cuts without a store, made before there were several, to the store whose till is opened first. */
 export const adoptOldCortes = (tx: Tx, { ownerId, tiendaId }: Place) =>
   tx
     .update(cortesHistoricos)

@@ -1,7 +1,7 @@
 import { toCents } from '../lib/money'
 import type { ColorName } from '../ui'
 
-/** Which of three cases holds for what was counted less what was expected. Less than half a cent is no difference. */
+/** Picks one of three values for a cut's difference: cash is missing, nothing is, or there is too much. */
 export function byDifference<T>(difference: number, cases: { missing: T; none: T; extra: T }): T {
   const cents = toCents(difference)
   if (cents === 0) return cases.none

@@ -2,10 +2,10 @@ import { getTableName, type SQL, sql } from 'drizzle-orm'
 import { useLive } from '../database'
 import { type movimientos, type ordenesServicio, tiendas } from '../database/tables'
 
-type Kept = typeof movimientos | typeof ordenesServicio
+type TableOfStore = typeof movimientos | typeof ordenesServicio
 
-/** The stores that records still name though they were closed, as one text. The index is asked for each name in turn. */
-const queryClosed = (table: Kept): SQL<[ids: string][]> => {
+/** The ids of closed stores that records of a table still name, as one JSON text. Finds each id through the index. */
+const queryClosed = (table: TableOfStore): SQL<[ids: string][]> => {
   const next = (after: SQL) =>
     sql`(select min(tienda_id) from ${sql.identifier(getTableName(table))} where tienda_id > ${after})`
   return sql`with recursive named(id) as (
@@ -15,10 +15,10 @@ const queryClosed = (table: Kept): SQL<[ids: string][]> => {
 }
 
 /**
- * A store, and all that were closed: who owes something or waits for his device must not vanish with one. Missing until
- * it is known.
+ * The ids of a store and of all closed ones, for lists that also show the debts and repairs of closed stores. Missing
+ * while loading.
  */
-export function useWithClosedStores(tiendaId: string, table: Kept): readonly string[] | undefined {
+export function useWithClosedStores(tiendaId: string, table: TableOfStore): readonly string[] | undefined {
   const { data, error } = useLive(queryClosed(table))
   if (error) return [tiendaId]
   return data && [tiendaId, ...(JSON.parse(data[0]?.[0] ?? '[]') as string[])]

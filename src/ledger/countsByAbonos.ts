@@ -2,15 +2,15 @@ import { type SQL, sql } from 'drizzle-orm'
 import { isPaymentPlan, type Movimiento, PAYMENT_PLANS } from '../database/tables'
 
 /**
- * Whether a sale counts by its instalments, each on its own day, and not by its total on the day of the sale. It is
- * never both: on credit and layaway the instalments count, and for a repair as soon as it has any.
+ * Whether a sale brings in money by its instalments, each on its own day. Otherwise its total counts on the day of the
+ * sale; never both. Sales on credit and layaway count by instalments, and those of repairs as soon as there is one.
  */
 export const countsByAbonos = (
   venta: Pick<Movimiento, 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>,
   hasAbonos: boolean,
 ): boolean => isPaymentPlan(venta) || (!!venta.ordenServicioId && hasAbonos)
 
-/** The same as a condition on the sales of a query, which may call their table by another name. */
+/** `countsByAbonos` as an SQL condition. `table` is the name that the query gives to `movimientos`. */
 export function whereCountsByAbonos(table = 'movimientos'): SQL {
   const venta = sql.raw(table)
   return sql`(${venta}.metodo_pago in ${[...PAYMENT_PLANS]} or ifnull(${venta}.orden_servicio_id, '') <> '' and exists

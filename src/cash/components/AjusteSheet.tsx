@@ -19,7 +19,7 @@ interface AjusteSheetProps extends Pick<CajaAjuste, 'tipo'> {
   onClosed: () => void
 }
 
-/** Takes down money that goes into the till or out of it by hand. */
+/** Records money that is put into the till or taken out by hand. */
 export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProps) {
   const { monto, concepto } = draft
   const tiendaId = useWorkplace()?.tiendaId

@@ -5,7 +5,7 @@ import { Amount, Card, Row, Rows, SecondAction, space, Text } from '../../ui'
 
 interface AjustesCardProps {
   ajustes?: CajaAjuste[]
-  /** There are older ones. */
+  /** Shows older ones; missing when all are shown. */
   onMore?: () => void
 }
 

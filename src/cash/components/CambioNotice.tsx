@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatMoney } from '../../lib/money'
 import { Notice, space } from '../../ui'
 
-/** The money that came into the shift of a cut, or left it, after the cut. */
+/** Says by how much the cash of a closed shift changed after its cut. */
 export const CambioNotice = ({ cambio }: { cambio: number }) => (
   <View style={styles.notice}>
     <Notice color="orangeWarning" icon="alert">

@@ -8,7 +8,7 @@ import type { CorteRow } from '../cajaQueries'
 import { byDifference, differenceColor } from '../difference'
 import { CambioNotice } from './CambioNotice'
 
-/** One cut among those of its store. Opens its details. */
+/** A cut in the list of a store's cuts. Opens its details. */
 export function CorteCard({ corte }: { corte: CorteRow }) {
   const { comentarios } = corte
   const { esperadoEfectivo, discrepancia, cambio } = toClosedShift(corte)

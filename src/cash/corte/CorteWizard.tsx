@@ -7,7 +7,7 @@ import { useCorteWizard } from './useCorteWizard'
 import { WithdrawStep } from './WithdrawStep'
 
 interface CorteWizardProps {
-  /** While the till is being counted it follows what is sold. */
+  /** The expected cash in the first step; it follows sales made while somebody counts. */
   efectivoEsperado: number
   onClosed: () => void
 }

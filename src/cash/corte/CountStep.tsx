@@ -14,7 +14,7 @@ const ICONS = { missing: 'alert', none: 'check-circle', extra: 'alert' } as cons
 export function CountStep({ esperado, value, onChange }: CountStepProps) {
   const difference = sumMoney([value || 0, -esperado])
   const amount = formatMoney(Math.abs(difference))
-  // Before anybody has counted, this is what is left to count and no reason for alarm.
+  // Before anything is typed the whole sum is missing: that is no reason for an alarming colour.
   const isTyped = value !== undefined
   return (
     <>

@@ -8,13 +8,13 @@ import { roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { findOrOpenSesion, NOTHING_EXPECTED, type Place } from '../cajaSesiones'
 
-/** The till at the moment when its cash was counted: there the shift ends, however long the rest of the cut takes. */
+/** The till at the moment when its cash was counted. The shift ends then, not when the cut is saved. */
 export interface Arqueo {
   tiendaId: string
-  /** Of the shift that was counted. */
+  /** When the counted shift began. */
   start: number
   fechaCorte: number
-  /** The float that it began with. */
+  /** The float with which the shift began. */
   fondoInicial: number
   esperadoEfectivo: number
 }
@@ -28,7 +28,7 @@ export interface Conteo extends Pick<CorteHistorico, 'contadoEfectivo' | 'montoR
 export const fondoRestante = ({ contadoEfectivo, montoRetirado }: Omit<Conteo, 'comentarios'>) =>
   sumMoney([contadoEfectivo, -montoRetirado])
 
-/** What the user has to mend before he goes on; nothing typed and no number are told apart. */
+/** Why the counted cash can't be accepted; nothing when it can. An empty field has a message of its own. */
 export function problemOfContado(contado: number | undefined): string | undefined {
   if (contado === undefined) return 'Por favor ingresa el recuento manual.'
   return contado >= 0 ? undefined : INVALID
@@ -60,7 +60,7 @@ export async function saveCorte(
     ...newRecord(place.ownerId, fechaCorte),
     tiendaId: place.tiendaId,
     fechaCorte,
-    // So it tells whether a cut before it arrives later, from another phone.
+    // Not the time of saving: `toClosedShift` sees by it whether an earlier cut arrived from another phone afterwards.
     createdAt: start,
     cajeroId,
     fondoInicial,

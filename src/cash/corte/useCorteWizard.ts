@@ -37,7 +37,7 @@ export function useCorteWizard(close: () => Promise<void>) {
     return handleSubmitAudit()
   })
   const handlePrevStep = () => {
-    // Whoever counts again begins with what is in the till by then.
+    // Back at the first step the cash is counted again, and the shift ends at that later moment.
     if (step === 2) setArqueo(undefined)
     setStep(step === 3 ? 2 : 1)
   }

@@ -67,9 +67,9 @@ const Heading = ({ title }: { title: string }) => (
 interface Step {
   part: ShiftPart
   label: string
-  /** One of the records that it adds up, and several. */
+  /** What its records are called: "venta", "ventas". */
   unit?: [one: string, many: string]
-  /** Shown even when there is nothing. */
+  /** Shown also when the sum is 0. */
   always?: boolean
 }
 

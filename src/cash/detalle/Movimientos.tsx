@@ -13,9 +13,9 @@ import type { CorteDetail } from './detalleQueries'
 import { type Linea, type LineaSection, toSections } from './lineas'
 import { Price } from './Price'
 
-/** One tab of a cut that is a list. */
+/** What the tabs get that show a list. */
 export interface CorteListProps {
-  /** The header and the tabs, which all of them share. */
+  /** The page's header with the tabs. */
   page: Pick<ComponentProps<typeof Screen>, 'onBack' | 'right' | 'tabs' | 'leftTitle'> & { title: string }
   notes: ReactNode
   detail: CorteDetail

@@ -7,7 +7,7 @@ interface PriceProps {
   isHidden: boolean
 }
 
-/** What the shop pays is shown only to those who may know. */
+/** An amount, or "---" for users who may not see purchase prices. */
 export const Price = ({ isHidden, ...amount }: PriceProps) =>
   isHidden ? (
     <Text variant="titleMedium" color={amount.color}>

@@ -5,7 +5,7 @@ import { sumMoney } from '../../lib/money'
 import { Amount, Badge, Card, Figure, type IconName, ListScreen, Row, space, Text } from '../../ui'
 import type { CorteListProps } from './Movimientos'
 
-/** What the shift has paid. */
+/** The expenses of the shift. */
 export const Gastos = ({ page, notes, detail: { gastos } }: CorteListProps) => (
   <ListScreen
     {...page}

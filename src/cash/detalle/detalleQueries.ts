@@ -33,7 +33,7 @@ export const queryCorte = (id: string) =>
 export type CorteRow = Awaited<ReturnType<typeof queryCorte>>[number]
 export type CorteDetail = Awaited<ReturnType<typeof readCorteDetail>>
 
-/** All that lies in the shift that a cut has closed, also what arrived later. */
+/** The documents, expenses, instalments and adjustments of the shift that a cut has closed, by today's records. */
 export async function readCorteDetail(corte: CorteRow) {
   const closed = toClosedShift(corte)
   const shift = { tiendaId: corte.tiendaId ?? '', start: closed.start, end: corte.fechaCorte }
@@ -64,7 +64,7 @@ const queryGastos = (shift: Shift) =>
     )
     .orderBy(desc(gastos.fecha), gastos.id)
 
-/** Those that count: of a sale that counts by its total none do. */
+/** The instalments that count: not those of sales that count by their total. */
 const queryAbonos = (shift: Shift) =>
   db
     .select({
@@ -88,7 +88,7 @@ const queryAbonos = (shift: Shift) =>
     )
     .orderBy(desc(abonos.fecha), abonos.id)
 
-/** The documents in the order in which they were made, each with its lines. Quotations have not happened. */
+/** The lines of the shift's documents, oldest first. A document without lines gives one row. No quotations. */
 const queryLineas = (shift: Shift) =>
   db
     .select({
@@ -107,7 +107,7 @@ const queryLineas = (shift: Shift) =>
     .from(movimientos)
     .leftJoin(
       lines,
-      // Neither the components of kits nor the goods that came back.
+      // Lines with a parent are components of kits or returned goods: neither is shown.
       and(
         eq(lines.movimientoId, movimientos.id),
         alive(lines),

@@ -4,7 +4,7 @@ import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
 import type { LineaRow } from './detalleQueries'
 
-/** What a document of a shift moved: one of its lines, or the document itself where it names no goods. */
+/** A row of "Movimientos": a line of a document, or a whole document that has no lines. */
 export interface Linea {
   id: string
   movimiento: Movimiento
@@ -16,7 +16,9 @@ export interface Linea {
   persona: string | null
 }
 
-/** A repair arrives with its instalments. An older one without any is a sale of its price, whatever its parts cost. */
+/**
+ * The rows of "Movimientos". Repairs are left out, their instalments are listed; older ones without any get one row.
+ */
 export const toLineas = (rows: LineaRow[]): Linea[] => {
   const repairs = new Set<string>()
   return rows.flatMap(({ movimiento, linea, nombre: persona, countsByAbonos }): Linea[] => {
@@ -54,13 +56,15 @@ export interface LineaSection {
   key: Kind
   lineas: Linea[]
   totalUnidades: number
-  /** That of its documents: what was taken off a sale stands in none of its lines. */
+  /**
+   * The sum of the documents' totals. The lines would add up to more: discounts on a whole sale are in none of them.
+   */
   totalImporte: number
 }
 
 const SECTIONS: Kind[] = ['venta', 'compra', 'devolucion', 'otro']
 
-/** By the kind of document; kinds without any are left out. */
+/** The rows grouped by kind of document, without empty groups. */
 export const toSections = (all: Linea[]): LineaSection[] =>
   SECTIONS.flatMap((key) => {
     const { section } = documentKinds[key]
@@ -75,7 +79,7 @@ export const toSections = (all: Linea[]): LineaSection[] =>
     }
   })
 
-/** What customers still owed at the counter: sales on credit and layaway. */
+/** The total of sales on credit and layaway. */
 export function sumCredito(lineas: Linea[]): number {
   const plans = new Map(
     lineas

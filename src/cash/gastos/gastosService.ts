@@ -16,7 +16,7 @@ export interface GastoDetails {
   fecha: number | undefined
 }
 
-/** Takes money out of the till of the store where it was begun. Gives the id of the expense. */
+/** Saves an expense, which takes cash out of the till of the store where its form was opened. Returns its id. */
 export async function createGasto(
   { nombre, importe, fecha }: GastoDetails,
   openedInTiendaId?: string,
@@ -35,7 +35,7 @@ export async function createGasto(
   return gasto.id
 }
 
-/** It stays in its store, wherever the user works now. */
+/** Changes an expense. It stays in its store, wherever the user works now. */
 export async function updateGasto(id: string, { nombre, importe, fecha }: Partial<GastoDetails>) {
   await requirePermission('gastos_editar')
   const changes = {
@@ -46,7 +46,7 @@ export async function updateGasto(id: string, { nombre, importe, fecha }: Partia
   await writeMoney('updateGasto', { gastoId: id }, (tx) => changeRecordIn(tx, gastos, id, changes))
 }
 
-/** It stays as a deleted one: an import that knows it, too, must not bring it back. */
+/** Marks an expense as deleted. The row stays, so that importing the same list again doesn't bring it back. */
 export async function deleteGasto(id: string): Promise<void> {
   await requirePermission('gastos_eliminar')
   await writeMoney('deleteGasto', { gastoId: id }, (tx) =>

@@ -7,7 +7,7 @@ import { createGasto, type GastoDetails, updateGasto } from './gastosService'
 
 const blank: GastoDetails = { nombre: '', importe: undefined, fecha: undefined }
 
-/** A new expense, or the one with an id. */
+/** The form of a new expense, or of the one with this id. */
 export function useGastoForm(gastoId: string | undefined) {
   const openedInTiendaId = useOpenedInTiendaId()
   return useRecordForm({

@@ -26,7 +26,7 @@ interface RecalculoCajaModalProps {
   onClose: () => void
 }
 
-/** First says that the shift is being counted, then what it consists of. */
+/** The dialog of "Recalcular": first that sums are being worked out, then the sums. */
 export function RecalculoCajaModal({ visible, isLoading, resumen, onClose }: RecalculoCajaModalProps) {
   if (isLoading) {
     return (
@@ -161,7 +161,7 @@ const Resumen = ({ resumen }: { resumen: CashRecalculationSummary }) => (
 
 interface PartProps extends Pick<ComponentProps<typeof Row>, 'title' | 'subtitle' | 'icon'> {
   value: number
-  /** Neither came in nor went out as cash. */
+  /** Shows the sum without a sign. */
   plain?: boolean
 }
 

@@ -3,7 +3,7 @@ import type { ShiftMoney, ShiftPart } from '../../ledger/shifts/shiftMoney'
 import { expectedCash, type Shift } from '../../ledger/shifts/shifts'
 import { sumMoney } from '../../lib/money'
 
-/** Where the money of a shift came from, and how many records each sum adds up. */
+/** The sums of a shift by origin and method, with the number of records in each. */
 export type CashRecalculationSummary = ReturnType<typeof toSummary>
 
 export function toSummary(shift: Shift, money: ShiftMoney) {

@@ -3,7 +3,7 @@ import { attempt, confirm } from '../../ui'
 import { recalcularCaja } from '../cajaService'
 import type { CashRecalculationSummary } from './summary'
 
-/** Long enough to see that something was counted. */
+/** How long the progress dialog stays at least, in milliseconds: a shorter one would only flicker. */
 const SHOWN = 800
 
 export function useRecalculo() {

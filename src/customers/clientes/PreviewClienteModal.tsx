@@ -113,7 +113,7 @@ interface DetailProps {
   label: string
   value: string | null
   missing?: string
-  /** What the user reads that he has copied; without it there is no button. */
+  /** What the message after copying calls the value. Missing: no copy button. */
   copied?: string
 }
 

@@ -70,7 +70,7 @@ function SaleRow({ sale }: { sale: NonNullable<Sales['sales']['data']>[number] }
       tag={<Badge label={estado} color={planColors[estado]} />}
       right={<Amount value={total} />}
       chevron
-      // Whoever owes something comes to pay it, not to change what he bought.
+      // An open debt opens its payment plan, where it is paid; other sales open their details.
       onPress={() => navigate(isOpen ? 'PlanesDePagoDetalle' : 'NuevaVenta', { movimientoId: id })}
     />
   )

@@ -7,7 +7,7 @@ type Contact = Pick<Cliente, 'email' | 'telefono'>
 
 export async function sendEmail({ email }: Contact): Promise<void> {
   if (!email) return showAlert('Sin email', 'Este cliente no tiene un email registrado.')
-  // Some apps know the address only by its sign.
+  // Some mail apps don't decode "%40" to "@".
   await attempt(() => Linking.openURL(`mailto:${encodeURIComponent(email).replace('%40', '@')}`))
 }
 

@@ -4,13 +4,13 @@ import type { ClienteDetails } from './clientesService'
 
 type Exported = { [Name in keyof ClienteDetails]: string | null }
 
-/** Offers a table of customers to other apps. */
+/** Writes customers into a CSV file and opens the system's share dialog for it. */
 export async function exportClientes(clientes: readonly Exported[]): Promise<void> {
   const url = await writeCsv('clientes_quimbo.csv', clientesCsv(clientes))
   await shareOpen({ url, type: 'text/csv', filename: 'clientes_quimbo.csv', title: 'Exportar Clientes' })
 }
 
-/** The mark at the beginning tells Excel that the letters are UTF-8. */
+/** Customers as CSV text. The byte order mark at its start makes Excel read it as UTF-8. */
 export const clientesCsv = (clientes: readonly Exported[]): string =>
   [
     '\ufeffNombre,Teléfono,Email,Comentarios,Dirección',
@@ -19,8 +19,8 @@ export const clientesCsv = (clientes: readonly Exported[]): string =>
     ),
   ].join('\n')
 
-const toField = (value: string | null) => `"${harmless(value ?? '').replaceAll('"', '""')}"`
+const toField = (value: string | null) => `"${withoutFormula(value ?? '').replaceAll('"', '""')}"`
 
-/** A spreadsheet would run what looks like a formula, whoever typed it. A telephone number is none. */
-const harmless = (value: string) =>
+/** Puts an apostrophe before text that a spreadsheet would run as a formula; not before "+52…" phone numbers. */
+const withoutFormula = (value: string) =>
   /^[=+@-]/.test(value) && !/^\+[\d\s().-]{7,}$/.test(value) ? `'${value}` : value

@@ -12,9 +12,9 @@ import {
 const blank: ClienteDetails = { nombre: '', telefono: '', direccion: '', email: '', comentarios: '' }
 
 interface ClienteFormOptions {
-  /** Without it the form makes a new customer. */
+  /** The customer to edit. Missing: the form creates one. */
   clienteId?: string
-  /** Whoever opened the form for a new customer gets him: the sale that he is for. */
+  /** Gets the id of a new customer, for example to put him into the sale from which the form was opened. */
   onClientCreated?: (clienteId: string) => void
 }
 

@@ -6,7 +6,7 @@ import { totalOwed } from '../../ledger/plans/paymentPlan'
 import { planRecords } from '../../ledger/plans/planQueries'
 import { sumMoney } from '../../lib/money'
 
-/** All sales to a customer with what `balanceOf` reads, newest first. */
+/** All sales to a customer with the columns that `balanceOf` needs, newest first. */
 export const querySalesTo = (clienteId: string) =>
   db
     .select({
@@ -29,7 +29,7 @@ export function useTransaccionesCliente(clienteId: string) {
   const sales = useLive(querySalesTo(clienteId))
   return {
     sales,
-    /** Cancelled ones too: their money was taken. */
+    /** The total of all sales, cancelled ones too: their money was taken. */
     totalVentas: sumMoney((sales.data ?? []).map(({ total }) => total)),
     totalPendiente: totalOwed(sales.data ?? []),
   }

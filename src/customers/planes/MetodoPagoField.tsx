@@ -6,7 +6,7 @@ interface MetodoPagoFieldProps {
   label: string
   value: string
   onChange: (metodoPago: string) => void
-  /** Offers "Otro", too: money that no till counts. */
+  /** Also offers "Otro", which adds nothing to a till. */
   others?: boolean
 }
 

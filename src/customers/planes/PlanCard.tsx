@@ -5,7 +5,7 @@ import { navigate } from '../../ui/navigation'
 
 export const DELETED_CLIENTE = 'Cliente eliminado'
 
-/** The state of a plan is said by its colour, too. */
+/** The colour of a plan's state. */
 export const planColors = {
   Pendiente: 'orangeWarning',
   Pagado: 'success',
@@ -13,7 +13,7 @@ export const planColors = {
 } satisfies Record<string, ColorName>
 
 interface PlanCardProps {
-  /** As `queryPlans` gives it. */
+  /** A row of `queryPlans`. */
   plan: PlanRecords & { id: string; fecha: number; cliente: string | null }
 }
 

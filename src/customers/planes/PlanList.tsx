@@ -7,7 +7,7 @@ interface PlanListProps
   extends Pick<ComponentProps<typeof ListScreen>, 'onBack' | 'onMenu' | 'right' | 'filters'> {
   title: string
   heading: string
-  /** Says that the store has no plans at all. */
+  /** Shown when the store has no plans at all. */
   none: string
   logic: Pick<ReturnType<typeof usePlanesDePagoLogic>, 'planes' | 'hasNone' | 'search'>
 }

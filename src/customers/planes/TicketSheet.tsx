@@ -14,7 +14,7 @@ interface TicketSheetProps {
   onClose: () => void
 }
 
-/** Shows the customer's ticket as he gets it, and sends it. */
+/** Shows the ticket that the customer gets, with buttons to send it. */
 export function TicketSheet({ plan, visible, onClose }: TicketSheetProps) {
   const { venta, clienteNombre } = plan
   const ticket = useRef<View>(null)
@@ -55,7 +55,7 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
   const { venta, tienda, lines, servicioConcepto, total } = plan
   const { data, error, retry } = useLive(queryEmpresa(db, venta.userId))
   const [now] = useState(Date.now)
-  // A ticket names the shop, or it proves nothing.
+  // No ticket without the shop's name on it.
   if (!data) return <Unread error={error} onRetry={retry} />
   const [empresa] = data
   return (
@@ -86,6 +86,6 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
 const styles = StyleSheet.create({
   ways: { flexDirection: 'row', gap: space.s },
   way: { flex: 1, paddingHorizontal: space.xs },
-  // A ticket is nearly as wide as a phone.
+  // Less padding: a ticket is nearly as wide as a phone.
   ticket: { alignItems: 'center', marginHorizontal: -20 },
 })

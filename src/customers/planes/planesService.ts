@@ -10,8 +10,8 @@ import { openBusiness, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 
 /**
- * Takes an instalment: whoever may open a plan may take one. The money goes into the till of the store where its sheet was
- * opened.
+ * Saves an instalment. Everybody who may see sales may take one. The money goes into the till of the store where its
+ * sheet was opened.
  */
 export async function createAbono(
   movimientoId: string,
@@ -52,7 +52,9 @@ export async function removeAbono({ id, movimientoId }: Abono): Promise<void> {
   await writeMoney('eliminarAbono', { movimientoId }, (tx) => deleteAbono(tx, id))
 }
 
-/** Older versions left the sale of a cancelled repair as it was. Whoever sees one first mends it; the others find it done. */
+/**
+ * Marks the sale of a cancelled repair as cancelled, which older versions didn't do. Called when its plan is opened.
+ */
 export const cancelWithOrden = (movimientoId: string) =>
   write('cancelarPlan', (tx) =>
     tx

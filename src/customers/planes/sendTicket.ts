@@ -42,7 +42,7 @@ export async function handleWhatsApp(ticket: RefObject<View | null>, cliente: Ad
   }
 }
 
-/** Without a picture the message goes all the same. */
+/** Opens an SMS with the ticket's picture. If that can't be made, the message is sent without it. */
 export async function handleSMS(ticket: RefObject<View | null>, cliente: Addressee): Promise<void> {
   if (!hasPhone(cliente)) return
   const url = await captureComponent(ticket)

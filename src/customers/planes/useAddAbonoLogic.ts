@@ -8,14 +8,14 @@ import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { useSheetRoute } from '../../ui/navigation'
 import { createAbono } from './planesService'
 
-/** An instalment on a plan, whose balance follows what other devices take meanwhile. */
+/** The form of an instalment. The plan's balance stays live: other devices may take payments meanwhile. */
 export function useAddAbonoLogic(movimientoId: string) {
   const { ventas_ver } = usePermissions()
   const openedInTiendaId = useOpenedInTiendaId()
   const { data, error, retry } = useLive(queryPlan(movimientoId))
   const [monto, setMonto] = useState<number>()
   const [metodoPago, setMetodoPago] = useState('Efectivo')
-  // Nothing until somebody picks a day: it is dated when it is saved.
+  // Missing unless somebody picks a day: then the instalment is dated when it is saved.
   const [fecha, setFecha] = useState<number>()
   const balance = data?.[0] && balanceOf(data[0])
   const problem = balance && problemOfAbono(monto, balance)

@@ -11,10 +11,10 @@ interface Frame {
   onMenu?: () => void
 }
 
-/** In the menu. */
+/** The suppliers as a page of the menu. */
 export const ProveedoresScreen = () => <Guarded title="Proveedores" onMenu={openMenu} />
 
-/** The same list as a page above others. */
+/** The suppliers as a page with a way back, opened from another page. */
 export const AdministrarProveedoresScreen = () => <Guarded title="Administrar Proveedores" onBack={goBack} />
 
 const Guarded = (frame: Frame) => (

@@ -9,13 +9,13 @@ import { changeRecord } from '../../session/records/changeRecord'
 /** What people fill into the form of a supplier. */
 export interface ProveedorDetails {
   nombre: string
-  /** With an extension, a name, a second number: as it is typed. */
+  /** Free text: it may hold an extension, a name or a second number. */
   telefono: string
   direccion: string
   email: string
 }
 
-/** Gives its id. */
+/** Saves a new supplier. Returns its id. */
 export async function createProveedor(details: ProveedorDetails): Promise<string> {
   await requirePermission('proveedores_crear')
   const userId = openBusiness()
@@ -33,7 +33,7 @@ export async function updateProveedor(id: string, changes: Partial<ProveedorDeta
   await changeRecord(proveedores, id, trimmed({ ...changes }))
 }
 
-/** Its products and purchases stay. */
+/** Deletes a supplier. Its products and purchases stay. */
 export async function deleteProveedor(id: string): Promise<void> {
   await requirePermission('proveedores_eliminar')
   await write('deleteProveedor', (tx) => tx.delete(proveedores).where(eq(proveedores.id, id)))

@@ -11,9 +11,9 @@ import {
 const blank: ProveedorDetails = { nombre: '', telefono: '', direccion: '', email: '' }
 
 interface ProveedorFormOptions {
-  /** Without it the form makes a new supplier. */
+  /** The supplier to edit. Missing: the form creates one. */
   proveedorId?: string
-  /** Whoever opened the form for a new supplier gets it: the purchase that it is for. */
+  /** Gets the id of a new supplier, for example to put it into the purchase from which the form was opened. */
   onProveedorCreated?: (proveedorId: string) => void
 }
 

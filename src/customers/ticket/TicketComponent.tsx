@@ -8,7 +8,7 @@ import { Amount, capitals, Divider, Icon, radius, Sum, space, Text, useTheme } f
 import { Letterhead, TicketPaper, TicketPart } from './TicketPaper'
 
 interface TicketProps {
-  /** The view that becomes the picture. */
+  /** The view of which the picture is taken. */
   ref: Ref<View>
   clienteNombre: string
   clienteTelefono?: string

@@ -14,14 +14,14 @@ import {
 } from '../../ui'
 
 interface TicketPaperProps {
-  /** The view that becomes the picture. */
+  /** The view of which the picture is taken. */
   ref: Ref<View>
   /** Narrower where there is less room. */
   width: number
   children: ReactNode
 }
 
-/** What a customer gets as a picture: the same on every screen, at its full height. */
+/** The paper that a customer gets as a picture. It looks the same on every screen. */
 export const TicketPaper = (paper: TicketPaperProps) => (
   <PrintedPaper>
     <Paper {...paper} />
@@ -31,7 +31,7 @@ export const TicketPaper = (paper: TicketPaperProps) => (
 function Paper({ ref, width, children }: TicketPaperProps) {
   const { colors } = useTheme()
   return (
-    // A view of its own on phones, too, or there is nothing to take a picture of.
+    // Without `collapsable={false}` Android may leave out this view, and no picture of it can be taken.
     <View
       ref={ref}
       collapsable={false}
@@ -48,7 +48,7 @@ interface LetterheadProps {
   icon: IconName
   nombre: string
   direccion?: string | null
-  /** Below that, in the middle too. */
+  /** More centred lines below the address. */
   children: ReactNode
 }
 
@@ -69,7 +69,7 @@ export const Letterhead = ({ logo, icon, nombre, direccion, children }: Letterhe
   </View>
 )
 
-/** Below a line, with a title or without. */
+/** A part of the ticket with a line above it. */
 export const TicketPart = ({ title, children }: { title?: string; children: ReactNode }) => (
   <>
     <Divider />

@@ -6,7 +6,7 @@ import { formatDay } from '../../lib/dates'
 import { escapeHtml } from '../../lib/html'
 import { shareFile } from '../../session/files/shareFile'
 
-/** Offers the picture of a ticket or receipt to other apps. `name` is the customer's. */
+/** Shares the picture of a ticket or receipt with other apps. `name` is the customer's. */
 export async function shareTicket(
   ticket: RefObject<View | null>,
   name: string,
@@ -18,7 +18,7 @@ export async function shareTicket(
   await shareFile(picture, 'Compartir Ticket de Pago', ticketMessage(name), filename)
 }
 
-/** Its picture on paper, or in a PDF: what a browser offers that can't hand it to other apps. */
+/** Opens the browser's print dialog with the ticket's picture, for browsers that can't share files. */
 export async function printTicket(ticket: RefObject<View | null>, title: string): Promise<void> {
   const picture = await captureComponent(ticket)
   if (!picture) return
@@ -27,14 +27,14 @@ export async function printTicket(ticket: RefObject<View | null>, title: string)
 
 export const ticketMessage = (name: string) => `Ticket de pago - ${name}`
 
-/** Long names would make files that no phone can store. */
+/** How many letters of the customer's name the file name holds: phones refuse very long ones. */
 const LONGEST_NAME = 60
 
 /** "ticket_Hugo_Paz_14-3-2026_512.png" */
 export function ticketFilename(name: string, now: number, documentNumber?: number | null): string {
   const letters = name
     .replace(/[\s/\\]+/g, '_')
-    // What can't be seen or means something in a path.
+    // Invisible letters, and those with a meaning in paths.
     .replace(/[\p{C}:*?"<>|%#]/gu, '')
   const parts = [
     'ticket',

@@ -27,7 +27,7 @@ const time = new Intl.DateTimeFormat('es-ES', { hour: '2-digit', minute: '2-digi
 
 interface AuditEntryProps {
   entry: TimelineEntry
-  /** The line to the entry below ends here. */
+  /** Draws no line down to a next entry. */
   isLast: boolean
 }
 

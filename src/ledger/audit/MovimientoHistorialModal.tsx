@@ -13,7 +13,7 @@ interface MovimientoHistorialModalProps extends AuditedRecord {
   onClose: () => void
   /** Stands in the title. */
   numeroDocumento?: string
-  /** Leaves out what its goods came to. */
+  /** Hides all sums, for users who may not see purchase prices. */
   hidesMoney?: boolean
 }
 

@@ -2,7 +2,7 @@ import * as v from 'valibot'
 import { parseObject } from '../../lib/json'
 import { oddList, oddNumber, oddText } from '../../lib/lenientSchemas'
 
-// Entries come from other devices too, and one odd value must not hide a whole trail.
+// Other devices and versions write entries, too: a value of a wrong type is left out, the rest of the entry is shown.
 const productChange = v.object({
   nombre: v.fallback(v.string(), ''),
   cantidadAnterior: v.fallback(v.number(), 0),
@@ -39,13 +39,13 @@ export type AuditDetails = v.InferInput<typeof auditDetails>
 export type ProductChange = v.InferInput<typeof productChange>
 export type FieldChange = v.InferInput<typeof fieldChange>
 
-/** The details of a stored entry. What is not a record is a sentence. */
+/** Reads the stored details of an entry. Text that is no JSON object becomes its `resumen`. */
 export function readDetails(detalles: string): AuditDetails {
   const details = v.parse(auditDetails, detalles.startsWith('{') ? parseObject(detalles) : {})
   return { ...details, resumen: details.resumen || detalles }
 }
 
-/** The same for those who may not know what the shop pays for its goods. */
+/** The details without sums, for users who may not see what the shop pays for its goods. */
 export const withoutMoney = ({
   totalAnterior: _,
   totalNuevo: __,

@@ -32,9 +32,9 @@ interface Timeline extends Pick<LiveResult<unknown>, 'error' | 'retry'> {
   isOlderThanTrail?: boolean
 }
 
-/** What happened to a document, or to a repair order and its sale. */
+/** The audit trail of a document, or of a repair order and its sale. */
 export function useAuditTimeline({ movimientoId, ordenServicioId }: AuditedRecord): Timeline {
-  // The entries of orders without a sale have an empty text for it: an empty id must not find them all.
+  // Without an id nothing is read: '' would find the entries of all repair orders that have no sale.
   const trail = useLive(
     movimientoId || ordenServicioId
       ? db
@@ -91,7 +91,7 @@ const toEntry = (entry: MovimientoHistorial): TimelineEntry => ({
   details: readDetails(entry.detalles),
 })
 
-/** For orders without a trail: what the order itself tells. */
+/** A first entry made from the order itself, for orders older than the audit trail. */
 function receptionOf(orden: OrdenServicio): TimelineEntry {
   const { numeroOrden, tipoEquipo, modelo, clienteNombre, costoReparacion } = orden
   return {

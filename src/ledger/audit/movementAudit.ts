@@ -40,8 +40,9 @@ export interface AuditUser {
 }
 
 /**
- * Who is at work, as the trail, cuts and notices name him. A collaborator has the name that the owner gave him: that of
- * his account he can change into anybody's. Inside a write pass its `tx`.
+ * The id and name of the signed-in user, for the audit trail, cuts and notices. A collaborator appears under the name
+ * that the owner gave him, not that of his account, which he could change to somebody else's. Inside a write pass its
+ * `tx`.
  */
 export async function getCurrentUserInfo(
   reader: Reader = db,
@@ -60,7 +61,7 @@ export interface EditedLine {
   /** The stored line that it edits; missing on a new one. */
   existingMpId?: string | null
   product?: { nombre: string } | null
-  /** These name a new line that comes without its product. */
+  /** Name the line when `product` is missing. */
   productoId?: string | null
   nombreManual?: string | null
   quantity: number
@@ -72,7 +73,7 @@ type StoredLine = Pick<
   'id' | 'productoId' | 'nombreManual' | 'cantidad' | 'precioUnitario'
 >
 
-/** What an edit does to the lines of a document: first to its old lines, then the new ones. */
+/** How the lines of a document differ after an edit: changed and removed lines first, then new ones. */
 export async function computeMovementProductChanges(
   reader: Reader,
   lines: StoredLine[],
@@ -138,16 +139,16 @@ interface AuditEntry {
   ownerUserId: string
 }
 
-/** Notes who did what, and on the document or order who made or last changed it. In the same write as the change. */
+/** Adds an entry to the audit trail and saves on the document and order who made or last changed it. */
 export async function recordMovementAudit(tx: Tx, entry: AuditEntry): Promise<MovimientoHistorial> {
   const { movimiento, ordenServicio } = entry
   const now = cloudNow()
-  if (movimiento) await sign(tx, movimientos, movimiento.id, entry, now)
-  if (ordenServicio) await sign(tx, ordenesServicio, ordenServicio.id, entry, now)
+  if (movimiento) await saveAuthor(tx, movimientos, movimiento.id, entry, now)
+  if (ordenServicio) await saveAuthor(tx, ordenesServicio, ordenServicio.id, entry, now)
   return addAuditEntry(tx, entry, now)
 }
 
-/** The entry alone, for records that are signed already. */
+/** Adds an entry to the audit trail only, for records that already name who changed them. */
 export async function addAuditEntry(tx: Tx, entry: AuditEntry, fecha: number): Promise<MovimientoHistorial> {
   const { movimiento, ordenServicio, usuario, tipoAccion, detallesObj, ownerUserId } = entry
   const saved: MovimientoHistorial = {
@@ -164,7 +165,7 @@ export async function addAuditEntry(tx: Tx, entry: AuditEntry, fecha: number): P
   return saved
 }
 
-async function sign(
+async function saveAuthor(
   tx: Tx,
   table: typeof movimientos | typeof ordenesServicio,
   id: string,
@@ -182,7 +183,7 @@ async function sign(
     .where(
       and(
         eq(table.id, id),
-        // Whoever made it stays its maker.
+        // Never replaces the name of who made it.
         isCreation ? or(isNull(table.creadoPorNombre), eq(table.creadoPorNombre, '')) : undefined,
       ),
     )

@@ -3,8 +3,9 @@ import { PAYMENT_PLANS } from '../../database/tables'
 import { TallerAuditAction } from '../audit/movementAudit'
 
 /**
- * A select of the sales of a store's repairs for which nothing is to be paid, as `id` and `fecha`: no money carries the
- * cost of their parts, so it counts on the day of the delivery, or of the cancellation.
+ * A select of the sales of a store's repairs that the customer doesn't pay for, as `id` and `fecha`. The cost of a
+ * repair counts when payments arrive; here none will, so it counts on `fecha`, the day of the delivery or of the
+ * cancellation.
  */
 export const freeRepairs = (tiendaId: string): SQL => sql`
   select m.id, iif(o.estado = 'entregado', o.fecha_entrega, ifnull((

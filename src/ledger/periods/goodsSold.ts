@@ -6,9 +6,9 @@ import { roundQuantity } from '../../lib/quantities'
 import { goodName } from '../documents/goodName'
 import { lineCost } from './lineCost'
 
-/** What a store sold of one product, variant, service or free text, at the prices of the lines, paid or not. */
+/** How much a store sold of one product, variant, service or free text. The prices of the lines count, paid or not. */
 export interface GoodSold {
-  /** Of the product or service; a free text has one of its own. */
+  /** The id of the product or service, or `manual_` and the text of a line that names neither. */
   id: string
   nombre: string
   unidades: number
@@ -26,7 +26,7 @@ const salesOf = ({ tiendaId, from, to }: Days) => sql`movimientos m
   where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
     and m.fecha >= ${from} and m.fecha <= ${to}`
 
-/** Those sold most often first. Parts of a repair that went back on the shelf were not sold. */
+/** All goods sold in a period, the most pieces first. Repair parts that went back on the shelf don't count. */
 export async function readGoodsSold(reader: Reader, days: Days): Promise<GoodSold[]> {
   const rows = await reader.values<[id: string, nombre: string, unidades: number, facturacion: number]>(sql`
     with vendido as materialized (
@@ -51,7 +51,7 @@ export async function readGoodsSold(reader: Reader, days: Days): Promise<GoodSol
     .filter(({ unidades, facturacion }) => unidades || facturacion)
 }
 
-/** What these goods cost, by the id of the product or service. That of its components is the kit's. */
+/** What the goods sold in a period cost, by the id of the product or service. Components count for their kit. */
 export async function readCostOfGoods(reader: Reader, days: Days): Promise<Map<string, number>> {
   const rows = await reader.values<[id: string, cost: number]>(sql`
     select coalesce(kit.producto_id, l.producto_id), total(${lineCost})

@@ -8,18 +8,20 @@ import { moneyIn } from '../shifts/moneyQueries'
 
 const { venta, compra, devolucion } = DocumentType
 
-/** Whose income, and of when: both ends belong to it. Instalments and returns count for the sale that they belong to. */
+/** Which sales count, and in which period. Instalments and returns count with the store and seller of their sale. */
 export interface IncomeScope {
+  /** The first and the last moment of the period. */
   start: number | SQL
   end: number | SQL
-  /** Without it all stores. */
+  /** Missing: all stores. */
   tiendaId?: string
-  /** All ids by which sales may name who made them. */
+  /** Only sales made by one of these ids, see `idsOfSeller`. */
   vendedorIds?: string[]
+  /** Leaves out repairs, with their instalments and returned parts. */
   withoutTaller?: boolean
 }
 
-/** `isTallerMovement` as a condition on the sales of a query, which may call their table by another name. */
+/** `isTallerMovement` as an SQL condition. `table` is the name that the query gives to `movimientos`. */
 export function whereTaller(table = 'movimientos'): SQL {
   const venta = sql.raw(table)
   const comments = ['*Taller Orden*', '*Taller #*']
@@ -30,13 +32,13 @@ export function whereTaller(table = 'movimientos'): SQL {
     )})`
 }
 
-/** Whether a record of a table is dated in a period: both ends belong to it. */
+/** An SQL condition: the record is dated from `start` up to and including `end`. */
 export function during(table: string, start: number | SQL, end: number | SQL): SQL {
   const record = sql.raw(table)
   return sql`${record}.fecha >= ${start} and ${record}.fecha <= ${end}`
 }
 
-/** What a record of `moneyIn` brought in. Of returns that is the refund, below 0, or what was paid in the exchange. */
+/** The money that a record of `moneyIn` brought in: for a return minus its refund, for an exchange what was paid. */
 export function received(table: string): SQL<number> {
   const record = sql.raw(table)
   return sql`iif(${record}.kind = ${devolucion} and ${record}.amount <= 0,
@@ -44,14 +46,14 @@ export function received(table: string): SQL<number> {
 }
 
 /**
- * Every store that ever had a document. Naming them lets SQLite find the days of each by its index. One that was closed
- * has no record any more, but what it earned stays earned.
+ * A select of all stores that ever had a document, closed ones too: their income still counts. With the ids SQLite can
+ * use the index of store and date.
  */
 const everyStore = sql`(with recursive stores(id) as (select min(tienda_id) from movimientos union all
   select (select min(tienda_id) from movimientos where tienda_id > stores.id) from stores where stores.id > '')
   select id from stores)`
 
-/** Whether a sale belongs to the store, the seller and the trade that are asked for. */
+/** An SQL condition: the sale is of the store and the seller in `scope`, and no repair if those are left out. */
 function whereSaleIn(
   { tiendaId, vendedorIds, withoutTaller }: Partial<IncomeScope>,
   table = 'movimientos',
@@ -64,17 +66,18 @@ function whereSaleIn(
 }
 
 /**
- * The sale that a record of `moneyIn` stands for, where sales are counted: one that counts by its total, or a repair that
- * was paid when it was fetched, on the day of its first instalment.
+ * The id of the sale that is counted with a record of `moneyIn`, else null. A sale that counts by its total is counted
+ * with itself, a repair whose sale has taken a method with its first instalment.
  */
-const soldWith = sql`case kind when ${venta} then id when 'Abono' then (
+const countedSale = sql`case kind when ${venta} then id when 'Abono' then (
   select v.id from movimientos v where v.id = dinero.movimiento_id and v.metodo_pago not in ${[...PAYMENT_PLANS]}
     and dinero.id = (select f.id from abonos f where f.movimiento_id = v.id and f.is_deleted = 0
       order by f.fecha, f.id limit 1)) end`
 
 /**
- * A query's `with`: the records by which customers brought in money or got it back, as `ingresos(id, kind, amount, venta)`.
- * Refunds are below 0; what was paid in an exchange is not. `venta` is what counts as a sale, once for each.
+ * The beginning of a query (`with …`) that defines the table `ingresos(id, kind, amount, venta)`: money that customers
+ * paid or, below 0, got back. `venta` is the id of a sale in exactly one of its records, so counting it counts the
+ * sales.
  */
 export function incomeIn(scope: IncomeScope): SQL {
   const { start, end, vendedorIds, withoutTaller } = scope
@@ -88,10 +91,10 @@ export function incomeIn(scope: IncomeScope): SQL {
       and ${during('m', start, end)} ${ofSale}`,
     abonos: sql`${whereSaleIn(scope, 'm')} and ${during('a', start, end)}`,
   })}, ingresos(id, kind, amount, venta) as (
-    select id, kind, ${received('dinero')}, ${soldWith} from dinero)`
+    select id, kind, ${received('dinero')}, ${countedSale} from dinero)`
 }
 
-/** What customers paid, less what they got back. */
+/** What customers paid in the period, less what they got back. */
 export async function readIncome(reader: Reader, scope: IncomeScope): Promise<number> {
   const [row] = await reader.values<[cents: number]>(
     sql`${incomeIn(scope)} select total(${centsOf(sql`amount`)}) from ingresos`,

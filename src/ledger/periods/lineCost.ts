@@ -1,8 +1,8 @@
 import { type SQL, sql } from 'drizzle-orm'
 
 /**
- * What a line `l` costs at today's average, for queries that join its product `p`. A kit costs what its components cost,
- * which are lines of their own; its own average, which no purchase changes, counts only where it was sold without any.
+ * The cost of a line `l` at today's average cost, for queries that join its product as `p`. A kit's line costs 0,
+ * because its components are lines of their own. Only a kit that was sold without components costs its own average.
  */
 export const lineCost: SQL<number> = sql`l.cantidad * case
   when p.is_kit and exists (
@@ -12,7 +12,7 @@ export const lineCost: SQL<number> = sql`l.cantidad * case
   else coalesce(p.precio_compra_promedio,
     (select s.precio_compra_promedio from servicios s where s.id = l.producto_id), 0) end`
 
-/** The cost of the lines of documents; `factor` says how each counts. */
+/** The summed cost of all lines of these documents, each multiplied by `factor`. */
 export const costOfLines = (documents: SQL, factor: SQL = sql`1`): SQL<number> => sql`(
   select total(${lineCost} * (${factor})) from movimiento_productos l left join productos p on p.id = l.producto_id
   where l.movimiento_id in (${documents}) and l.is_deleted = 0)`

@@ -25,14 +25,14 @@ export interface PeriodMoney {
   costoVentas: number
   /** What customers paid in exchanges, less what was paid back on other sales. */
   devoluciones: number
-  /** Below 0 when goods went back on the shelf. */
+  /** Below 0 when more came back on the shelf than was handed out. */
   costoDevoluciones: number
-  /** Ordered or received. They cost nothing here: what was sold of them does. */
+  /** Purchases, ordered or received. They are only shown: `costoVentas` holds the cost of what was sold. */
   compras: number
   gastos: number
 }
 
-/** Periods that follow each other without a gap: each begins where the one before ends, the last includes `end`. */
+/** Periods without gaps: each lasts until the next one starts, the last up to and including `end`. */
 export interface Periods {
   tiendaId: string
   starts: readonly number[]
@@ -42,13 +42,14 @@ export interface Periods {
 type Row = [period: number, kind: string, plan: string, amount: number, count: number, cost: number]
 
 /**
- * How the lines of a sale or return count: what goes back on the shelf costs nothing in the end, what was handed out does.
- * On a payment plan the instalments carry that; only what came back broken costs by itself.
+ * By what the cost of a line is multiplied. 1: it counts. -1: it is taken off, because the goods are back on the shelf.
+ * 0: it doesn't count here, because they were broken, or because the payments of a plan carry the cost
+ * (`readCostShares`). On a plan only broken goods count, on the day of their return.
  */
 const costFactor = sql`case when dated.kind = ${venta} then 1 when l.nombre_manual = ${cambio} then dated.plan = ''
   when l.nombre_manual = ${defectuoso} then dated.plan <> '' else -(dated.plan = '') end`
 
-/** The money of each period, from one look at the records. */
+/** The money of each period, read in one query. */
 export async function readPeriods(
   reader: Reader,
   { tiendaId, starts, end }: Periods,
@@ -101,7 +102,7 @@ function toPeriodMoney(rows: Row[], shares: Map<string, number>): PeriodMoney {
     else {
       const isSale = kind === venta || kind === 'Abono'
       if (isSale) transacciones += count
-      // What is paid for goods handed out in an exchange is no part of the plan.
+      // What a customer pays in an exchange counts there, also when the sale is on a payment plan.
       const isOfSales = isSale || (plan !== '' && kind !== 'cambio')
       money[isOfSales ? 'ventas' : 'devoluciones'] += amount
       const carried = isOfSales ? amount * (shares.get(plan) ?? 0) : 0
@@ -120,8 +121,8 @@ function toPeriodMoney(rows: Row[], shares: Map<string, number>): PeriodMoney {
 }
 
 /**
- * What each peso costs that is paid on a payment plan, or paid back: the cost of what the customer keeps, spread over all
- * that he pays for it. So the cost comes with the money, and a plan that is wholly returned leaves neither.
+ * For each payment plan the cost that comes with one peso paid: the cost of the goods that the customer keeps, divided
+ * by all that he pays for them. Pesos that are paid back take the same cost off again.
  */
 async function readCostShares(reader: Reader, ids: string[]): Promise<Map<string, number>> {
   if (!ids.length) return new Map()

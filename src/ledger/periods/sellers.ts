@@ -4,15 +4,15 @@ import { sameEverywhere } from '../../database/query/conditions'
 import { type Usuario, usuarios } from '../../database/tables'
 import { normalizeEmail } from '../../session/business/localUser'
 
-/** Whoever may sell, or has a record for another reason. Those dismissed, too: what they sold still counts. */
+/** The owner's record, if there is one, and all collaborators. Dismissed ones too: what they sold still counts. */
 export const queryUsuarios = (ownerId: string, reader: Reader = db) =>
   reader.select().from(usuarios).where(eq(usuarios.userId, ownerId)).orderBy(sameEverywhere(usuarios))
 
 /**
- * The owner needs no record, but may have one for his name and photo. It gives him no access profile, without which
- * nobody else gets to sell.
+ * Whether a record is the owner's own, which holds only his name and photo. It has no access profile (`perfilId`); all
+ * collaborators have one.
  */
-const isOwners = ({ perfilId }: Usuario) => !perfilId
+const isOwnersRecord = ({ perfilId }: Usuario) => !perfilId
 
 /** Somebody whose sales a goal can count. */
 interface Seller {
@@ -20,23 +20,25 @@ interface Seller {
   nombre: string
 }
 
-/** Whom a goal can be for: the owner, and his collaborators by name. */
+/** The people for whom a goal can be set: first the owner, then his collaborators by name. */
 export function sellersAmong(rows: Usuario[], ownerId: string, ownerName?: string | null): Seller[] {
   const owner = {
     id: ownerId,
     nombre:
-      rows.find((usuario) => isOwners(usuario) && !usuario.isDeleted)?.nombre || ownerName || 'Propietario',
+      rows.find((usuario) => isOwnersRecord(usuario) && !usuario.isDeleted)?.nombre ||
+      ownerName ||
+      'Propietario',
   }
-  const others = rows.filter((usuario) => !isOwners(usuario) && !usuario.isDeleted)
+  const others = rows.filter((usuario) => !isOwnersRecord(usuario) && !usuario.isDeleted)
   return [owner, ...others.sort((a, b) => a.nombre.localeCompare(b.nombre, 'es'))]
 }
 
 /**
- * The ids by which sales name who made them: the owner's sign-in, or his record in older ones, and all records of a
- * collaborator. He gets a new one when he is invited again. A goal may hold any of them.
+ * All ids by which sales name one seller. The owner: his account's id, and in older sales that of his record. A
+ * collaborator: the ids of all his records; each invitation makes one. `usuarioId` may be any of them.
  */
 export function idsOfSeller(rows: Usuario[], usuarioId: string, ownerId: string): string[] {
-  const ofOwner = [ownerId, ...rows.filter(isOwners).map(({ id }) => id)]
+  const ofOwner = [ownerId, ...rows.filter(isOwnersRecord).map(({ id }) => id)]
   if (ofOwner.includes(usuarioId)) return ofOwner
   const address = (row: Usuario) => normalizeEmail(row.correoElectronico)
   const chosen = rows.find(({ id }) => id === usuarioId)

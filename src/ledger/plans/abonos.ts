@@ -16,11 +16,11 @@ import { queryPlan } from './planQueries'
 interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
   /** Only when the user picked a day. */
   fecha?: number
-  /** Whose till takes it: where the user works, unless it was begun elsewhere. */
+  /** The store whose till takes the money. Missing: the store where the user works now. */
   tiendaId?: string
 }
 
-/** Takes an instalment on a payment plan. Gives what is owed after it. */
+/** Saves an instalment on a payment plan. Returns what is still owed after it. */
 export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono): Promise<number> {
   const [venta] = await queryPlan(movimientoId, tx)
   if (!venta) throw new Problem('La venta se eliminó en otro dispositivo.')
@@ -31,7 +31,7 @@ export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono)
   const { monto, metodoPago } = await addAbono(tx, venta, abono)
   const owed = sumMoney([before.owed, -monto])
   const paid = sumMoney([venta.paid, monto])
-  await enter(tx, venta, TallerAuditAction.ABONO_REGISTRADO, {
+  await recordPayment(tx, venta, TallerAuditAction.ABONO_REGISTRADO, {
     resumen: `Abono de ${plainMoney(monto)} registrado (${metodoPago}). Saldo pendiente: ${plainMoney(owed)}`,
     totalAnterior: roundMoney(venta.paid),
     totalNuevo: paid,
@@ -44,7 +44,7 @@ export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono)
   return owed
 }
 
-/** The record alone, dated now unless somebody picked a day. It counts in the store of its sale, see `storeOfAbono`. */
+/** Inserts an instalment without checking the balance or writing the audit trail. Dated now if `fecha` is missing. */
 export async function addAbono(
   tx: Tx,
   venta: Pick<Movimiento, 'id' | 'tiendaId' | 'userId'>,
@@ -63,11 +63,11 @@ export async function addAbono(
   return abono
 }
 
-/** The store where money is taken for a sale: that where the user works. */
+/** The store whose till takes money for a sale: the one where the user works now. */
 export const paidIn = ({ tiendaId }: Pick<Movimiento, 'tiendaId'>): string =>
   useActiveStore.getState().activeStoreId ?? tiendaId
 
-/** Takes an instalment away, whatever has become of its plan. */
+/** Deletes an instalment, also of a plan that is paid or cancelled. */
 export async function deleteAbono(tx: Tx, abonoId: string): Promise<void> {
   const [abono] = await tx
     .select()
@@ -85,13 +85,13 @@ export async function deleteAbono(tx: Tx, abonoId: string): Promise<void> {
   if (venta.ordenServicioId && !isPaymentPlan(venta)) {
     await tx.update(movimientos).set({ metodoPago: 'credito' }).where(eq(movimientos.id, venta.id))
   }
-  await enter(tx, venta, TallerAuditAction.EDICION, {
+  await recordPayment(tx, venta, TallerAuditAction.EDICION, {
     resumen: `Abono eliminado: ${plainMoney(abono.monto)}`,
   })
 }
 
-/** Whatever is paid or taken back changes the repair order too, and stands in the trail of both. */
-async function enter(
+/** Writes a payment, or its deletion, into the repair order's balance and into the audit trail of sale and order. */
+async function recordPayment(
   tx: Tx,
   venta: Movimiento,
   tipoAccion: 'Abono Registrado' | 'Edición',

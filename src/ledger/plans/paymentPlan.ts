@@ -1,12 +1,12 @@
 import { isPaymentPlan, type Movimiento } from '../../database/tables'
 import { fromCents, plainMoney, sumMoney, toCents } from '../../lib/money'
 
-/** What the records tell about a sale and its account. */
+/** The sums from which `balanceOf` works out what is owed for a sale. */
 export interface PlanRecords extends Pick<Movimiento, 'tipoMovimiento' | 'metodoPago'> {
   total: number
   /** The sum of its instalments. */
   paid: number
-  /** What its returns left in the customer's favour and was not handed back: that comes off the debt. */
+  /** What returned goods were worth, less what was paid back for them in money: it comes off the debt. */
   returned: number
   /** The sale was cancelled, or its repair order. */
   isCancelled: boolean
@@ -23,8 +23,8 @@ export interface PlanBalance {
 }
 
 /**
- * What is left of a payment plan, to the cent: one with a rest of "$0.00" is paid. Nothing is owed for a cancelled sale,
- * or for one that was paid at once.
+ * What is owed on a payment plan, compared in whole cents. Nothing is owed for a cancelled sale, or for one that was
+ * paid at once.
  */
 export function balanceOf(plan: PlanRecords): PlanBalance {
   if (plan.isCancelled) return { owed: 0, returned: 0, estado: 'Cancelado', isOpen: false }
@@ -87,6 +87,6 @@ export function problemOfAbono(
   )
 }
 
-/** The same for what is paid on a sale in the moment when it is made. */
+/** Why a first payment, made together with the sale, can't be taken; nothing when it can. */
 export const problemOfFirstAbono = (monto: number | undefined, total: number) =>
   problemOfAbono(monto, { owed: total, estado: 'Pendiente', isOpen: true })

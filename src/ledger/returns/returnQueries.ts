@@ -1,7 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { DocumentType, ReturnLineKind } from '../../database/tables'
 
-/** The refund of a return, as `refundInfo` reads it, for queries that call its table by this name. */
+/** `montoReembolsado` of `refundInfo` as SQL. `table` is the name that the query gives to the return. */
 export function refundOf(table: string): SQL<number> {
   const devolucion = sql.raw(table)
   const estado = sql`${devolucion}.estado_compra`
@@ -17,11 +17,11 @@ export const returnsOf = (ventaId: SQL): SQL => sql`
       where sold.movimiento_id = ${ventaId})
     and +r.tipo_movimiento = ${DocumentType.devolucion} and r.is_deleted = 0`
 
-/** What a customer got back in money for goods of a sale. */
+/** The money that a customer got back for returned goods of a sale. */
 export const refundedOn = (ventaId: SQL): SQL<number> => sql`(
   select total(${refundOf('d')}) from movimientos d where d.costo_total < 0 and d.id in (${returnsOf(ventaId)}))`
 
-/** The same as one row, also for `useLive`. */
+/** A query whose one row holds `refundedOn` for a sale. */
 export const queryRefunded = (ventaId: string): SQL<[refunded: number][]> =>
   sql`select ${refundedOn(sql`${ventaId}`)}`
 

@@ -8,23 +8,23 @@ import { componentsOfLine } from '../documents/kitLines'
 import { keptQuantity } from '../documents/returnedGoods'
 import type { SoldGoods } from './returnedValue'
 
-/** Adds something up over the lines by which a sale line has come back. */
-const ofReturns = (amount: SQL) => subSelect<number>`select total(${amount})
+/** The sum of `amount` over all lines `back` of returns that took back pieces of this sale line. */
+const sumOfReturns = (amount: SQL) => subSelect<number>`select total(${amount})
   from movimiento_productos back join movimientos d on d.id = back.movimiento_id
   where back.parent_id = ${movimientoProductos.id} and back.is_deleted = 0
     and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0`
 
-const returned = ofReturns(sql`back.cantidad`)
+const returned = sumOfReturns(sql`back.cantidad`)
 
-/** What can come back at all. */
+/** How many pieces of a line can be returned: what was sold, without repair parts that went back on the shelf. */
 const kept = subSelect<number>`case when ${movimientos.ordenServicioId} <> ''
   then ${keptQuantity('movimiento_productos')} else ${movimientoProductos.cantidad} end`
 
-/** Until a repair is delivered its parts go back in its order. */
+/** Whether the sale's repair was delivered, or it has none. Before that, parts are taken out in the repair order. */
 const isDelivered = sql`not exists (select 1 from ordenes_servicio o
   where o.id = ${movimientos.ordenServicioId} and o.is_deleted = 0 and o.estado <> 'entregado')`
 
-/** Where a product was sold in a store, the latest sale first, with what has come back since. */
+/** The sale lines of a product in a store, the latest sale first, with how many pieces were returned. */
 export const queryReturnableLines = (productoId: string, tiendaId: string) =>
   db
     .select({
@@ -53,7 +53,7 @@ export const queryReturnableLines = (productoId: string, tiendaId: string) =>
     .orderBy(desc(movimientos.fecha), asc(movimientoProductos.id))
 export type ReturnableLine = Awaited<ReturnType<typeof queryReturnableLines>>[number]
 
-/** A sale with what has come back of it. Inside a write pass its `tx`. */
+/** The lines of a sale with what was returned of each, for `returnedValues`. Inside a write pass its `tx`. */
 export async function readSoldGoods(reader: Reader, movimientoId: string): Promise<SoldGoods> {
   const rows = await reader
     .select({
@@ -64,7 +64,7 @@ export async function readSoldGoods(reader: Reader, movimientoId: string): Promi
       descuentoPromociones: movimientoProductos.descuentoPromociones,
       total: movimientos.costoTotal,
       returned,
-      returnedCents: ofReturns(centsOf(sql`back.cantidad * back.precio_unitario`)),
+      returnedCents: sumOfReturns(centsOf(sql`back.cantidad * back.precio_unitario`)),
     })
     .from(movimientoProductos)
     .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))

@@ -1,34 +1,36 @@
 import { roundMoney, sumMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 
-/** A line of a sale, and what has come back of it. */
+/** A line of a sale with what was returned of it. */
 interface SoldLine {
   id: string
   cantidad: number
   precioUnitario: number
-  /** What promotions took off it. */
+  /** The promotions' discount on this line, in pesos. */
   descuentoPromociones?: number | null
+  /** How many pieces were returned already. */
   returned: number
-  /** What its returned goods were worth. */
+  /** What those were worth. */
   returnedValue: number
 }
 
-/** A sale as its returns see it. */
+/** A sale with its lines, as `returnedValues` needs it. */
 export interface SoldGoods {
-  /** What was to be paid for all of it, less its discounts. */
+  /** The total of the sale after all discounts. */
   total: number
   /** Without the components of kits. */
   lines: readonly SoldLine[]
 }
 
 /**
- * What goods that come back are worth: what was really paid for them, never more than their price. A promotion comes off
- * the lines that took part in it, any other discount off all. The last pieces of a line bring the rest of what was paid for
- * it, the last goods of a sale the rest of its total, so that no cent is left.
+ * The value of returned goods by the id of their line: what was really paid for them, never more than their price. The
+ * discount of a promotion lowers only the lines that took part in it, any other discount lowers all. The last pieces of
+ * a line are worth the rest of what was paid for it, the last goods of a sale the rest of its total: so no cent is
+ * left.
  */
 export function returnedValues(
   { total, lines }: SoldGoods,
-  /** How many come back now, by the id of their line. */
+  /** How many pieces are returned now, by the id of their line. */
   quantities: ReadonlyMap<string, number>,
 ): Map<string, number> {
   const worthOf = ({ cantidad, precioUnitario, descuentoPromociones }: SoldLine) =>

@@ -11,7 +11,7 @@ import { startOfCut } from './cuts'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
 
-/** By how much a shift would have brought in more, or less, than when it was cut. */
+/** By how much a change alters the money of a shift that a cut has closed. */
 interface ClosedShiftChange {
   fechaCorte: number
   instrument: PaymentInstrument
@@ -20,8 +20,8 @@ interface ClosedShiftChange {
 
 /**
  * Like `write`, for whatever changes money: a document, its instalments, an expense. A cut never changes, so whoever
- * saves, edits or deletes something that is dated in a shift already cut is told by how much. A new record must have its
- * id before; when it is dated now, `write` does.
+ * saves, edits or deletes something that is dated in a shift already cut is told by how much. A new record must have
+ * its id before; when it is dated now, `write` does.
  */
 export async function writeMoney<T>(
   name: string,
@@ -37,7 +37,7 @@ export async function writeMoney<T>(
   return result
 }
 
-/** What the difference between two states of somebody's money changes in shifts already cut, the oldest first. */
+/** What a change of money records from `before` to `after` alters in closed shifts, the oldest shift first. */
 async function closedShiftChanges(
   reader: Reader,
   before: DatedMoney[],
@@ -55,6 +55,7 @@ async function closedShiftChanges(
   )
 }
 
+/** What the records add to their tills; with `sign` -1 what they take off. */
 const entriesOf = (records: DatedMoney[], sign: 1 | -1) =>
   records.flatMap((record) => {
     const entry = tillEntry(record)
@@ -62,13 +63,13 @@ const entriesOf = (records: DatedMoney[], sign: 1 | -1) =>
     return entry ? [{ tiendaId, fecha, instrument: entry.instrument, amount: sign * entry.amount }] : []
   })
 
-/** One item for each key, with the sum of the amounts; none where they cancel out. */
+/** Joins items with the same key and adds up their amounts. Items that come to 0 are left out. */
 const sumBy = <Item extends { amount: number }>(items: Item[], keyOf: (item: Item) => string): Item[] =>
   [...groupBy(items, keyOf).values()]
     .map((same) => ({ ...same[0]!, amount: sumMoney(same.map(({ amount }) => amount)) }))
     .filter(({ amount }) => amount !== 0)
 
-/** When the shift was cut in which a moment lies; nothing while it goes on, or before the till was first opened. */
+/** The time of the cut that closed the shift in which `moment` lies; nothing if no cut did. */
 async function readCutOf(reader: Reader, tiendaId: string, moment: number): Promise<number | undefined> {
   const [corte] = await reader
     .select({ fechaCorte: cortesHistoricos.fechaCorte, start: startOfCut })

@@ -9,16 +9,17 @@ import { expectedCash } from './shifts'
 
 const { id, tiendaId, fechaCorte, createdAt } = cortesHistoricos
 
+/** A column of the cut before this one in the same store. */
 const ofCutBefore = (column: 'fecha_corte' | 'fondo_restante') => subSelect<number | null>`
   select b.${sql.raw(column)} from cortes_historicos b
   where b.tienda_id = ${sql`${tiendaId}`} and b.fecha_corte < ${sql`${fechaCorte}`} and b.is_deleted = 0
   order by b.fecha_corte desc limit 1`
 
-/** When the shift of a cut began, for any `select` of cuts. */
+/** A column for any `select` of cuts: when the shift began that the cut has closed. */
 export const startOfCut: SQL<number> = subSelect<number>`coalesce(${ofCutBefore('fecha_corte')},
   iif(${createdAt} < ${fechaCorte}, ${createdAt}, 0))`
 
-/** What `toClosedShift` reads beside the cut itself, for any `select` of cuts. */
+/** The columns that `toClosedShift` needs beside those of the cut, for any `select` of cuts. */
 export const closedShift = {
   start: startOfCut.as('start'),
   fondoBefore: ofCutBefore('fondo_restante').as('fondo_before'),
@@ -39,25 +40,27 @@ interface CutRecords
   dinero: string
 }
 
-/** The shift that a cut has closed, by all that is known of it now. */
+/** The shift that a cut has closed, worked out from today's records. */
 export interface ClosedShift extends Pick<CorteHistorico, 'esperadoEfectivo' | 'discrepancia'> {
   start: number
   money: ShiftMoney
   fondoInicial: number
-  /** The cash that should have been there. */
+  /** The cash that should have been in the till, by today's records. */
   efectivoCalculado: number
-  /** By how much that has changed since the cut: something was edited, deleted, dated back, or came from another phone. */
+  /** `efectivoCalculado` less what the cut expected: what was edited, deleted, dated back or synced after the cut. */
   cambio: number
 }
 
 /**
- * What the cut says stands, whatever changed later: else whoever takes money deletes a sale, and nothing is missing. Only
- * where an earlier cut arrived after it, it counted what had been counted already: there it is reckoned anew.
+ * Works out the shift that a cut has closed. The cut's expected cash and difference stay as they were saved, or
+ * somebody could take money, delete a sale, and nothing would be missing. Only if an earlier cut arrived after this one
+ * was made, both are worked out anew: this cut had counted the earlier shift's money once more.
  */
 export function toClosedShift({ start, fondoBefore, dinero, ...corte }: CutRecords): ClosedShift {
   const money = toShiftMoney(JSON.parse(dinero) as MoneyRow[])
   const { esperadoEfectivo, discrepancia, contadoEfectivo, createdAt, fechaCorte } = corte
-  // It keeps the start that it knew. Older ones don't; the cloud leaves out what is less than a millisecond.
+  // `createdAt` is the start of the shift as the cut knew it (in older cuts it isn't before `fechaCorte`). A later
+  // `start` means that an earlier cut arrived since. Less than 1 ms is no difference: the cloud rounds to milliseconds.
   const isReckonedAnew = createdAt < fechaCorte && start - createdAt >= 1
   const fondoInicial = isReckonedAnew ? (fondoBefore ?? 0) : (corte.fondoInicial ?? olderFondo())
   const efectivoCalculado = expectedCash(fondoInicial, money)
@@ -73,13 +76,13 @@ export function toClosedShift({ start, fondoBefore, dinero, ...corte }: CutRecor
   const difference = sumMoney([contadoEfectivo, -efectivoCalculado])
   return { ...closed, esperadoEfectivo: efectivoCalculado, discrepancia: difference, cambio: 0 }
 
-  /** One that was typed stood nowhere: it is what the cash doesn't explain. */
+  /** Older cuts didn't save a typed float: it is the expected cash that the shift's money doesn't explain. */
   function olderFondo() {
     return fondoBefore || Math.max(0, sumMoney([esperadoEfectivo, -money.efectivo]))
   }
 }
 
-/** The same for one cut. */
+/** The closed shift of one cut. */
 export async function readClosedShift(reader: Reader, corteId: string): Promise<ClosedShift> {
   const [row] = await reader
     .select({ ...getTableColumns(cortesHistoricos), ...closedShift })

@@ -21,8 +21,8 @@ interface MoneyScope {
 }
 
 /**
- * An instalment counts in the store of its sale, wherever it was paid. Where that store is closed, nobody looks there any
- * more: it counts where it was paid.
+ * The store in which an instalment counts: the store of its sale, wherever it was paid. If that store was closed, the
+ * one where it was paid.
  */
 export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
   const store = sql`${sql.raw(venta)}.tienda_id`
@@ -32,8 +32,9 @@ export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
 }
 
 /**
- * All that moves money, each record once: a sale has its total here or its instalments. Quotations have not happened.
- * An instalment names its sale, a document itself.
+ * The beginning of a query (`with …`) that defines the table `dinero`: one row for each record that moved money. A sale
+ * is there either with its total or with its instalments; quotations are left out. `movimiento_id` of an instalment is
+ * its sale, of a document the document itself.
  */
 export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
   const selects = [
@@ -55,26 +56,26 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
   return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount, movimiento_id) as (${sql.join(all, sql` union all `)})`
 }
 
-/** Phones that go by the cloud's time differ by less. */
-const FASTER = 5000
+/** By how many milliseconds another phone's clock may be ahead of this one's, though both follow the cloud's time. */
+const CLOCK_TOLERANCE = 5000
 
 /**
- * The cloud's time at which a query runs: a live one must count what is saved while it is shown, also what another phone,
- * whose clock is a little ahead, has just sold. No more than that, or a cut a moment later would expect less.
+ * The cloud's time at the moment when the query runs, plus a few seconds: a live query then also counts what another
+ * phone has just sold whose clock is a little ahead.
  */
-export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${FASTER})`
+export const NOW = sql`(round((julianday('now') - 2440587.5) * ${DAY}) + ifnull((select ahead from cloud_clock), 0) + ${CLOCK_TOLERANCE})`
 
 /**
- * What came from another app was paid into, or out of, a till that this one doesn't know, and `NOT_FROM_TILL` out of none:
- * it counts in reports only.
+ * An SQL condition: the record moved money of a till. Sales and expenses imported from another app didn't, nor did
+ * expenses marked `NOT_FROM_TILL`. They count in reports only.
  */
 export const isFromTill = (legacyId: SQLWrapper) => sql`ifnull(${legacyId}, '') = ''`
 
-/** A shift holds what is dated after its start, up to and including its end. */
+/** The time of a shift: after `start`, up to and including `end`. */
 export interface Interval {
   tiendaId: string
   start: number
-  /** Missing while it goes on: what is dated later than now waits. */
+  /** Missing for the current shift, which ends now: what is dated later doesn't count yet. */
   end?: number
 }
 
@@ -86,7 +87,7 @@ export type MoneyRow = [
   count: number,
 ]
 
-/** The records of a shift, also for `useLive` or as a part of another query: `toShiftMoney` adds up its rows. */
+/** The money records of a shift, summed by kind and method. `toShiftMoney` adds up the rows. */
 export const queryShiftMoney = ({
   tiendaId,
   start,
@@ -121,7 +122,7 @@ export const toShiftMoney = (rows: MoneyRow[]): ShiftMoney => sumShift(rows.map(
 export const readShiftMoney = async (reader: Reader, shift: Interval): Promise<ShiftMoney> =>
   toShiftMoney(await reader.values<MoneyRow>(queryShiftMoney(shift)))
 
-/** Whose money: one document, all sales of a repair order, or one expense. */
+/** Selects the money records of one document, of all sales of a repair order, or of one expense. */
 export type MoneyOwner = { movimientoId: string } | { ordenServicioId: string } | { gastoId: string }
 
 export interface DatedMoney extends MoneyRecord {
@@ -129,7 +130,7 @@ export interface DatedMoney extends MoneyRecord {
   fecha: number
 }
 
-/** Each record of money that belongs to somebody. */
+/** The money records of a document, repair order or expense, each by itself. */
 export async function readMoney(reader: Reader, owner: MoneyOwner): Promise<DatedMoney[]> {
   const scope = (): MoneyScope => {
     if ('gastoId' in owner) {

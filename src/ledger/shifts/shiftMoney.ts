@@ -9,21 +9,21 @@ import { sumMoney } from '../../lib/money'
 
 const { venta, compra, devolucion } = DocumentType
 
-/** What moves money: documents by their type, instalments, expenses, and what was put in or taken out by hand. */
+/** The kinds of records that move money: documents by type, instalments, expenses, and what was moved by hand. */
 export type MoneyKind =
   typeof venta | typeof compra | typeof devolucion | 'Abono' | 'Gasto' | 'ingreso' | 'egreso'
 
-/** A record that moves money, or several alike with the sum of their amounts. Returns come one by one. */
+/** One record that moved money, or `count` records of the same kind and method with the sum of their amounts. */
 export interface MoneyRecord {
   kind: MoneyKind
   metodoPago: string
-  /** On a return its refund, see `refundInfo`. */
+  /** On a return the JSON that `refundInfo` reads. */
   estadoCompra: string
   amount: number
   count: number
 }
 
-/** What the money of a shift came from, or went to. */
+/** The parts of a shift's money: where it came from or went to. */
 export type ShiftPart = 'ventas' | 'abonos' | 'devoluciones' | 'compras' | 'gastos' | 'ingresos' | 'egresos'
 
 export interface TillEntry {
@@ -33,7 +33,7 @@ export interface TillEntry {
   amount: number
 }
 
-/** What a record adds to its shift; nothing when it was paid by other means, from elsewhere, or later. */
+/** What a record adds to the till; nothing when it was paid later, by "Otro", or not from the till. */
 export function tillEntry({ kind, metodoPago, estadoCompra, amount }: MoneyRecord): TillEntry | undefined {
   const cash = (part: ShiftPart, amount: number): TillEntry => ({ part, instrument: 'efectivo', amount })
   const paid = (part: ShiftPart, amount: number): TillEntry | undefined => {
@@ -68,7 +68,7 @@ interface PartTotal {
   count: number
 }
 
-/** The money of a shift by how it was paid, without the float, and what it consists of. */
+/** The money of a shift, in total and by parts, for cash, card and transfer. Without the float. */
 export interface ShiftMoney extends Record<PaymentInstrument, number> {
   parts: Record<ShiftPart, Record<PaymentInstrument, PartTotal>>
 }

@@ -16,7 +16,7 @@ import { writeMoney } from './closedShifts'
 import { readClosedShift } from './cuts'
 import { readShiftMoney } from './moneyQueries'
 import { type MoneyKind, tillEntry } from './shiftMoney'
-import { isCurrent, isCut, readShift } from './shifts'
+import { isCurrent, isInClosedShift, readShift } from './shifts'
 
 const HOUR = 3_600_000
 const common = { userId: 'ana', tiendaId: 'centro' }
@@ -107,7 +107,7 @@ it('counts what is dated after the start of a shift, up to its end, in its store
 it('begins a shift with the cut before, else with its till, else today', async () => {
   const shift = () => readShift(db, 'centro', at(10))
   expect(await shift()).toEqual({ start: midnight, fondo: 0, isAfterCut: false })
-  expect(isCut(at(-5), await shift())).toBe(false)
+  expect(isInClosedShift(at(-5), await shift())).toBe(false)
 
   const till = { ...common, efectivoEsperado: 0, tarjetaEsperado: 0, transferenciaEsperado: 0 }
   await write('test', (tx) =>
@@ -130,7 +130,10 @@ it('begins a shift with the cut before, else with its till, else today', async (
       .where(eq(cajaSesion.updatedAt, 2)),
   )
   expect(await shift()).toEqual({ start: at(8), fondo: 300, isAfterCut: true })
-  expect([isCut(at(8), await shift()), isCut(at(8) + 1, await shift())]).toEqual([true, false])
+  expect([isInClosedShift(at(8), await shift()), isInClosedShift(at(8) + 1, await shift())]).toEqual([
+    true,
+    false,
+  ])
   expect(
     [at(-1), at(7), at(9)].map((moment) =>
       isCurrent(moment, { start: at(-2), fondo: 0, isAfterCut: true }, at(10)),

@@ -6,11 +6,11 @@ import { sumMoney } from '../../lib/money'
 import { isFromTill, NOW } from './moneyQueries'
 import type { ShiftMoney } from './shiftMoney'
 
-/** Where the current shift of a store began, and with how much cash. */
+/** When the current shift of a store began, and with how much cash. */
 export interface Shift {
   start: number
   fondo: number
-  /** Whether it follows a cut: everything up to its start has been counted. */
+  /** Whether a cut ended the shift before. False for the first shift of a store. */
   isAfterCut: boolean
 }
 
@@ -19,14 +19,14 @@ type ShiftRow = [
   fondoRestante: number | null,
   openedAt: number | null,
   fondo: number | null,
-  /** Of the store's first own sale; read only before its till is opened. */
+  /** When the store's first sale was made that wasn't imported; null once its till is opened. */
   firstSale: number | null,
 ]
 
 /**
- * What `toShift` reads: the newest cut of a store and its till. One row, also for `useLive`. A till that was last changed
- * before that cut comes from a phone that was away: its float has been counted. A cut from the future comes from a phone
- * whose clock is wrong: until then it would end every shift before it has begun.
+ * One row with what `toShift` needs: the newest cut of a store and its till. The till's float counts only if it was
+ * changed after that cut: an older one, sent late by a phone that was offline, has been counted already. Cuts dated in
+ * the future, made by a phone with a wrong clock, are ignored until then.
  */
 export const queryShift = (tiendaId: string, now: number | SQL = NOW): SQL<ShiftRow[]> => sql`
   select corte.fecha_corte, corte.fondo_restante, sesion.created_at,
@@ -40,27 +40,26 @@ export const queryShift = (tiendaId: string, now: number | SQL = NOW): SQL<Shift
   left join (select created_at, fondo_inicial, updated_at from caja_sesion
     where tienda_id = ${tiendaId} and is_deleted = 0 order by updated_at desc, id limit 1) sesion`
 
-/** A cut leaves the next shift its float; where it left none, or before the first, the one typed counts. */
+/** The current shift. Its float is what the last cut left in the till; if that is nothing, what somebody typed. */
 export function toShift(
   [fechaCorte, fondoRestante, openedAt, fondo, firstSale]: ShiftRow,
   now: number,
 ): Shift {
   return {
-    // What a phone that was away brings back never reaches behind the newest cut.
-    start: fechaCorte ?? openedAt ?? firstDay(firstSale, now),
+    start: fechaCorte ?? openedAt ?? startOfFirstShift(firstSale, now),
     fondo: fondoRestante || fondo || 0,
     isAfterCut: fechaCorte !== null,
   }
 }
 
-/** A till is opened on the day of its first sale, or after midnight, when the first evening is counted. */
-function firstDay(firstSale: number | null, now: number): number {
+/** When the first shift begins: last midnight, or the one before if the first sale was made yesterday. */
+function startOfFirstShift(firstSale: number | null, now: number): number {
   const today = startOfDay(now)
   const yesterday = startOfDay(today - 1)
   return firstSale !== null && firstSale >= yesterday && firstSale < today ? yesterday : today
 }
 
-/** The cash that should be in a till, from its float and what the shift has brought in. */
+/** The cash that should be in a till: its float and the shift's cash. */
 export const expectedCash = (fondo: number, { efectivo }: Pick<ShiftMoney, 'efectivo'>) =>
   sumMoney([fondo, efectivo])
 
@@ -69,9 +68,9 @@ export async function readShift(reader: Reader, tiendaId: string, now: number): 
   return toShift(row!, now)
 }
 
-/** Whether a moment lies in a shift that was cut already: money dated there is in no till any more. */
-export const isCut = (moment: number, shift: Shift) => shift.isAfterCut && moment <= shift.start
+/** Whether a moment lies before the current shift, in one that a cut has closed. */
+export const isInClosedShift = (moment: number, shift: Shift) => shift.isAfterCut && moment <= shift.start
 
-/** Whether something dated then can still be taken for something that happens now: it is of this day and this shift. */
+/** Whether a moment lies in the current shift and on the present day. */
 export const isCurrent = (moment: number, shift: Shift, now: number) =>
-  moment >= startOfDay(now) && !isCut(moment, shift)
+  moment >= startOfDay(now) && !isInClosedShift(moment, shift)
