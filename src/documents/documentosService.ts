@@ -17,7 +17,7 @@ type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'orde
 
 const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
 
-/** It takes all of them. Nobody deletes what isn't here. */
+/** The rights that it takes to delete a document, by its type. Other types can't be deleted. */
 const RIGHTS: Partial<Record<string, Permission[]>> = {
   [venta]: ['ventas_eliminar'],
   [devolucion]: ['ventas_eliminar', 'devoluciones_eliminar'],

@@ -55,7 +55,8 @@ import { type Goods, Notebook, type Paper, totalOf } from './testNotebook'
 import { emptyTransferencia, readStoredTransferencia } from './transferencias/transferencia'
 import { createTransferencia, updateTransferencia } from './transferencias/transferenciasService'
 
-// Weeks of a shop with three stores, through the same services as its screens, against somebody with a notebook.
+// Random weeks of a shop with three stores, saved by the services that its screens use. After each step stock, costs, debts
+// and income must be those of the notebook.
 
 jest.mock('../session/notifications/NotificationService', () => ({ sendBusinessNotification: jest.fn() }))
 jest.mock('../device/files', () => require('../device/files.web'))

@@ -1,24 +1,25 @@
 import { groupBy } from '../lib/groupBy'
 
-// A shop kept in a notebook: every paper is written down whole, and whoever wants to know something reads them all.
+// A shop that is kept in a notebook, to check the app against. It holds all documents whole, as `Paper`, and works out every
+// figure slowly by reading them all.
 
-/** So many of each good. */
+/** How many pieces there are of each good. */
 export type Goods = Readonly<Record<string, number>>
 
 interface Line {
   id: string
   pieces: number
   price: number
-  /** What one piece takes off the shelf: itself, the parts of a kit, or nothing. */
+  /** The goods that one piece takes off the shelf: itself, the components of a kit, or none for a free-text line. */
   goods: Goods
-  /** When it came or went, if not on the day of its paper. */
+  /** When these goods moved, if that isn't the date of the document. */
   at?: number
 }
 
-/** What came back of a line that was sold. */
+/** What a return brought back of one sale line. */
 interface Returned {
   soldId: string
-  /** Of a part of a kit that came alone none. */
+  /** 0 where only a component of a kit came back: no whole piece of the line did. */
   pieces: number
   goods: Goods
   cents: number
@@ -42,7 +43,7 @@ export interface Paper {
   /** Of a transfer: the store that gets the goods. */
   destinoId?: string
   counted?: Goods
-  /** When each of these was counted; 0 where nobody did. Those that are missing on the day of the paper. */
+  /** When each good was counted: 0 where nobody did, the date of the document where it is missing. */
   countedAt?: Goods
   returned?: readonly Returned[]
   /** Of a return, in cents: what the customer was due, and what he was given. */
@@ -61,8 +62,8 @@ export class Notebook {
   of = (kind: Paper['kind']) => this.papers.filter((paper) => paper.kind === kind)
 
   /**
-   * Goes through all that happened in a store, oldest first: what lies on its shelves in the end, or lay there at a moment
-   * without one of the papers.
+   * The stock of each good in a store, now or at the moment `until`, from all that happened there, oldest first. `without`
+   * leaves one document out.
    */
   shelves(tiendaId: string, until = Number.POSITIVE_INFINITY, without?: Paper): Record<string, number> {
     const shelf: Record<string, number> = {}
@@ -91,7 +92,7 @@ export class Notebook {
     return shelf
   }
 
-  /** What a good has cost on average: each purchase is weighed with what lay in all stores before it. */
+  /** The average cost of a good: each purchase is weighed with the stock of all stores just before it. */
   averageCost(good: string, stores: readonly string[]): number {
     const purchases = this.of('purchase').filter(({ state }) => state !== 'Cotizacion')
     let average = 0
@@ -143,7 +144,7 @@ export class Notebook {
     return values
   }
 
-  /** Below 0 where somebody has paid more than his goods cost by now. */
+  /** What a customer still owes for a sale, in cents. Below 0 he has paid too much. */
   owedOn(sale: Paper): number {
     const unpaid = totalOf(sale) - sum((sale.paid ?? []).map((abono) => abono.cents))
     const isOfSale = ({ returned = [] }: Paper) =>
@@ -156,7 +157,7 @@ export class Notebook {
     return unpaid - Math.max(0, Math.min(kept, unpaid))
   }
 
-  /** What a store has earned by its sales, in cents: what customers paid, and what the goods cost them. */
+  /** The income of a store from its sales and what the sold goods cost, both in cents. */
   earned(tiendaId: string, costs: Goods): [income: number, cost: number] {
     const costOf = (goods: Goods) =>
       sum(Object.entries(goods).map(([good, pieces]) => pieces * cents(costs[good]!)))

@@ -9,7 +9,7 @@ interface CompraDetailsProps {
   /** What the chosen supplier is called. */
   proveedor: string | undefined
   stored?: StoredCompra
-  /** Another supplier. */
+  /** Opens the choice of suppliers. */
   onChoose: () => void
 }
 

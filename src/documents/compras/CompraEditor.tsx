@@ -137,7 +137,7 @@ const hidden = () => null
 
 const createProduct = () => navigate('Producto')
 
-/** Why its goods are not in stock. */
+/** What is said where the goods of a saved purchase didn't enter the stock. */
 const WHY_NOT: Record<PurchaseState, string> = {
   [PurchaseState.completado]: 'Lo que ya contaste después de esa fecha conserva su stock.',
   [PurchaseState.pendiente]: 'Los artículos entrarán al inventario cuando marques la compra como completada.',

@@ -4,14 +4,14 @@ import { isPaidFromCaja, type Movimiento, PurchaseState } from '../../database/t
 import { readShift } from '../../ledger/shifts/shifts'
 import { Problem } from '../../lib/problems'
 
-/** What a purchase becomes. */
+/** State and payment of a purchase after an edit. */
 type Next = Pick<Movimiento, 'estadoCompra' | 'metodoPago'>
 
-/** Its money, if the till paid it, was counted in a cut, or before the till was first opened. */
+/** Whether a purchase is dated in a shift that is over, or before the till was first opened. */
 const isOfEarlierShift = async (reader: Reader, { tiendaId, fecha }: Movimiento) =>
   fecha <= (await readShift(reader, tiendaId, cloudNow())).start
 
-/** Ordered goods are there. */
+/** Whether an edit says that ordered goods have arrived. */
 export const arrives = (before: Movimiento, after: Next) =>
   before.estadoCompra !== PurchaseState.completado && after.estadoCompra === PurchaseState.completado
 
@@ -25,7 +25,7 @@ export function isDatedAnew(before: Movimiento, after: Next): boolean {
   return arrives(before, after) && !isPaid
 }
 
-/** The till of today can't pay in a shift that is over. */
+/** Refuses to let the till pay a purchase of an earlier shift: its money was counted then. */
 export async function requireOpenTill(reader: Reader, before: Movimiento, after: Movimiento) {
   const isQuote = [before, after].some(({ estadoCompra }) => estadoCompra === PurchaseState.cotizacion)
   if (isQuote || isPaidFromCaja(before) || !isPaidFromCaja(after)) return

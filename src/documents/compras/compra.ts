@@ -48,7 +48,7 @@ export interface StoredCompra {
   compra: Compra
 }
 
-/** Nothing when the purchase is gone. */
+/** What the editor of a stored purchase begins with, or `undefined` when it was deleted. */
 export async function readStoredCompra(id: string): Promise<StoredCompra | undefined> {
   const loaded = await readDocument(db, id)
   if (loaded?.movimiento.tipoMovimiento !== DocumentType.compra) return undefined

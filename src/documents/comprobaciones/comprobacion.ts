@@ -64,7 +64,7 @@ export interface StoredComprobacion {
   comprobacion: Comprobacion
 }
 
-/** Nothing when it is gone. */
+/** What the editor of a stored check begins with, or `undefined` when it was deleted. */
 export async function readStoredComprobacion(id: string): Promise<StoredComprobacion | undefined> {
   const loaded = await readDocument(db, id)
   if (loaded?.movimiento.tipoMovimiento !== DocumentType.comprobacion) return undefined

@@ -16,7 +16,7 @@ interface DetailHeadProps {
   onHistory: () => void
 }
 
-/** What it is, what it came to, and who made it. */
+/** The type, total, date, author and payment of a document. */
 export function DetailHead({ detail: { documento, records }, onHistory }: DetailHeadProps) {
   const { precios_compra_ver } = usePermissions()
   const { kind, title, longTitle, icon, color } = lookOf(documento)

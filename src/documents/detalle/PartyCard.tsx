@@ -2,7 +2,7 @@ import { kindOf } from '../../ledger/documents/documentKinds'
 import { Card, type IconName, Text } from '../../ui'
 import type { DocumentDetail } from './detalleQueries'
 
-/** Who is on the other side of a document, if anybody is named. */
+/** The customer, supplier or other store of a document. Nothing where none is named. */
 export function PartyCard({ detail: { documento, cliente, proveedor, tienda } }: { detail: DocumentDetail }) {
   const kind = kindOf(documento)
   const [title, icon, party]: [string, IconName, typeof cliente | typeof proveedor | typeof tienda] =

@@ -15,7 +15,7 @@ import {
 import { componentsOfLine } from '../../ledger/documents/kitLines'
 import { planRecords } from '../../ledger/plans/planQueries'
 
-/** A document with who is on its other side. Only on a transfer that is a store. */
+/** A document with its customer, its supplier or, of a transfer, the other store. */
 export const queryDetail = (movimientoId: string) =>
   db
     .select({
@@ -34,7 +34,7 @@ export type DocumentDetail = Awaited<ReturnType<typeof queryDetail>>[number]
 
 const kit = alias(lines, 'kit')
 
-/** Its goods, as they were entered. The components of kits come with the kit. */
+/** The lines of a document in the order in which they were entered. Components of a kit are named in the kit's line. */
 export const queryDetailLines = (movimientoId: string) =>
   db
     .select({

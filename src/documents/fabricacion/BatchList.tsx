@@ -9,7 +9,7 @@ import { type Insumo, isShort } from './fabricacion'
 interface BatchListProps {
   title: string
   addLabel: string
-  /** What is found next goes here. */
+  /** Whether products that are searched or scanned go into this list. */
   isActive: boolean
   onAdd: () => void
   items: readonly (SaleCartItem | Insumo)[]

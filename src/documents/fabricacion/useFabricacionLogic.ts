@@ -9,7 +9,7 @@ import { confirm } from '../../ui'
 import { emptyFabricacion, type Insumo, isShort, sumInsumos } from './fabricacion'
 import { createFabricacion } from './fabricacionService'
 
-/** The list that gets what is found. */
+/** The two lists of a batch. The active one gets the products that are searched or scanned. */
 export type Section = 'inputs' | 'outputs'
 
 /** One batch while it is put together. */

@@ -6,7 +6,7 @@ const withYear = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long
 function heading(day: number, now: number): string {
   const today = startOfDay(now)
   if (day === today) return 'Hoy'
-  // Not 24 hours: the clock may have been changed.
+  // Not 24 hours before: where summer time begins or ends, a day has 23 or 25.
   if (day === new Date(today).setDate(new Date(today).getDate() - 1)) return 'Ayer'
   return new Date(day).getFullYear() === new Date(now).getFullYear()
     ? dayAndMonth.format(day)

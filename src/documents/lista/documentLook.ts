@@ -44,7 +44,7 @@ export function lookOf(
   return { kind, ...look, title, longTitle }
 }
 
-/** How much came in or went out. A stock check is neither: it tells by how much the shelf was wrong. */
+/** How many units came in or went out; of a stock check by how many units the stock was wrong. */
 export function unitsOf(documento: ListedDocument): string {
   const kind = kindOf(documento)
   if (kind === 'taller') return '1 servicio'
@@ -65,7 +65,7 @@ const PURCHASE_COLORS: Record<string, ColorName> = {
   [PurchaseState.pendiente]: 'orangeWarning',
 }
 
-/** How it was paid, or where it stands. */
+/** The coloured band of a document's card: how it was paid, what is owed, or the state of its repair or purchase. */
 export function bandOf(documento: ListedDocument): Band | undefined {
   const { metodoPago, estadoCompra, estadoOrden, costoTotal: total } = documento
   const kind = kindOf(documento)
@@ -79,7 +79,7 @@ export function bandOf(documento: ListedDocument): Band | undefined {
   const rest = isOpen ? `Saldo Pendiente: ${formatMoney(owed)}` : 'Liquidado 100%'
   if (kind === 'taller') {
     if (isCancelled) return { label: 'Taller (Cancelado) ❌', color: 'danger' }
-    // Paid is not yet handed back.
+    // Without its order all that is known is whether it was paid.
     const isDelivered = estadoOrden ? estadoOrden === 'entregado' : !isOpen
     const label = isDelivered ? 'Taller (Entregado) ✅' : 'Taller (En Proceso)'
     // Without a price there is nothing to pay yet.

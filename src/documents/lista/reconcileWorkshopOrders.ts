@@ -18,7 +18,7 @@ const lacksSale = and(
   ),
 )
 
-/** So many are mended in one write: each write draws the open lists anew. */
+/** How many repairs are mended in one write. Each write draws the open lists anew. */
 const AT_ONCE = 200
 
 const inTurn = takeTurns()

@@ -35,7 +35,7 @@ export interface StoredTransferencia {
   transferencia: Transferencia
 }
 
-/** Nothing when it is gone. */
+/** What the editor of a stored transfer begins with, or `undefined` when it was deleted. */
 export async function readStoredTransferencia(id: string): Promise<StoredTransferencia | undefined> {
   const loaded = await readDocument(db, id)
   if (loaded?.movimiento.tipoMovimiento !== DocumentType.transferencia) return undefined

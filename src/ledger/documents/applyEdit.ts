@@ -13,11 +13,11 @@ import type { LoadedDocument, StoredDocument } from './readDocument'
 import { isSameRows } from './saveRows'
 
 export interface Edit extends DocumentHeader {
-  /** What the form began with. Without it nothing is removed, and all that is given counts as changed. */
+  /** The document as the form loaded it. Without it no line or discount is removed, and every given field counts as changed. */
   loaded?: LoadedDocument
-  /** All lines as the form has them now. Left out they stay. */
+  /** All lines as the form has them now. Left out, the stored lines stay. */
   lines?: readonly DocumentLine[]
-  /** All discounts of a sale. */
+  /** All discounts of a sale as the form has them now. Left out, the stored ones stay. */
   discounts?: readonly Discount[]
   /** When all its goods moved, or `null` for its date. Left out each line keeps its moment. */
   movidoEn?: number | null
@@ -48,17 +48,17 @@ export async function applyEdit(
     now,
   )
 
-  // The totals of old documents may not be those of their lines: they move only when these do.
+  // Totals of old documents may differ from the sums of their lines. So a total changes only if the sum of the lines does.
   const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
-  const moved = differences(sumsBefore, { costoTotal, unidadesTotales })
-  // A repair has its own price, but its units are its parts; without any it is one itself.
-  const parts =
-    movimiento.ordenServicioId && moved.unidadesTotales !== undefined
+  const changedSums = differences(sumsBefore, { costoTotal, unidadesTotales })
+  // The total of a repair's sale is the price of the repair, but its units are those of its parts, or 1 without parts.
+  const unitsOfRepair =
+    movimiento.ordenServicioId && changedSums.unidadesTotales !== undefined
       ? { unidadesTotales: unidadesTotales || 1 }
       : {}
-  const counted =
+  const totalsOfCheck =
     tipoMovimiento === DocumentType.comprobacion && !isSameRows(before.lines, lines)
       ? countTotals(await withStockBefore(reader, movimiento, lines))
       : {}
@@ -66,7 +66,13 @@ export async function applyEdit(
   if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)
   const takenBefore = new Map(sumsBefore.discounts.map((row) => [row.id, row.montoDescuento]))
   return {
-    movimiento: { ...movimiento, ...(!hasOwnTotals(movimiento) && moved), ...parts, ...counted, ...changes },
+    movimiento: {
+      ...movimiento,
+      ...(!hasOwnTotals(movimiento) && changedSums),
+      ...unitsOfRepair,
+      ...totalsOfCheck,
+      ...changes,
+    },
     lines,
     discounts: sums.discounts.map((row, index) =>
       takenBefore.get(row.id) === row.montoDescuento ? discounts[index]! : row,

@@ -17,10 +17,10 @@ import { sumQuantities } from '../../lib/quantities'
 import type { StoredDocument } from './readDocument'
 import { isSameRows } from './saveRows'
 
-/** So many products have their whole history in memory. */
+/** How many products are averaged at once: the whole history of each is in memory meanwhile. */
 export const AVERAGED_AT_ONCE = 1000
 
-/** What is written to a product with a cost that somebody typed: its average begins with that. */
+/** `columns` of a product with what a typed cost brings along: the average begins with that cost, at this moment. */
 export const withTypedCost = <Columns extends Partial<Pick<Producto, 'precioCompraPromedio'>>>(
   columns: Columns,
   now = cloudNow(),
@@ -32,8 +32,8 @@ export const withTypedCost = <Columns extends Partial<Pick<Producto, 'precioComp
 type Changed = Pick<StoredDocument, 'movimiento' | 'lines'>
 
 /**
- * Keeps what products cost on average, and whom they were bought from last, when a document is saved. `before` is missing
- * for a new one, `after` for a deleted one. A sale of now comes after all purchases, and changes nothing.
+ * Updates the average cost and the latest supplier of the products of a document that was just saved. `before` is missing
+ * for a new document, `after` for a deleted one. A new sale that is dated now comes after all purchases: it changes no average.
  */
 export async function updatePrecioCompraPromedio(
   tx: Tx,
@@ -47,7 +47,7 @@ export async function updatePrecioCompraPromedio(
   const isPurchase = documents.some(({ movimiento }) => isBought(movimiento))
   const since = Math.min(
     ...documents.flatMap(({ movimiento, lines }) =>
-      // Without its moment a part of a repair moved later than its sale was made.
+      // A part of a repair without `movidoEn` moved later than `fecha`, the day of its sale: beginning earlier does no harm.
       lines.map(({ movidoEn }) => movidoEn || movimiento.fecha),
     ),
   )
@@ -58,7 +58,7 @@ export async function updatePrecioCompraPromedio(
 
 const isSameGoods = (before: Changed, after: Changed) =>
   isSameRows(before.lines, after.lines) &&
-  // Of a transfer the customer is the store that gets the goods.
+  // `clienteId` of a transfer is the store that gets the goods.
   (['fecha', 'estadoCompra', 'proveedorId', 'clienteId'] as const).every(
     (column) => before.movimiento[column] === after.movimiento[column],
   )
@@ -66,13 +66,14 @@ const isSameGoods = (before: Changed, after: Changed) =>
 const isBought = ({ tipoMovimiento, estadoCompra }: Movimiento) =>
   tipoMovimiento === DocumentType.compra && estadoCompra !== PurchaseState.cotizacion
 
-/** More products than this are found through the purchases, of which there are few since then. */
-const FEW = 100
+/** For more products than this the query begins with the purchases since then, which are few, else with the lines. */
+const MANY = 100
 
+/** Those of these products that were bought since a moment. */
 const readBoughtSince = async (reader: Reader, since: number, ids: string[]) => {
   const [lines, documents] = [sql`movimiento_productos l`, sql`movimientos m`]
   const from =
-    ids.length > FEW ? sql`${documents} cross join ${lines}` : sql`${lines} cross join ${documents}`
+    ids.length > MANY ? sql`${documents} cross join ${lines}` : sql`${lines} cross join ${documents}`
   const found = await reader.values<[productoId: string]>(sql`
     select distinct l.producto_id from ${from} on m.id = l.movimiento_id
     where l.producto_id in (${selectIds(ids)}) and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.compra}

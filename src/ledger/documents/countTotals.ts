@@ -7,15 +7,15 @@ import { roundQuantity, sumQuantities } from '../../lib/quantities'
 interface CountedLine {
   cantidad: number
   precioUnitario: number
-  /** What should have been there. */
+  /** The stock that was expected just before it was counted. */
   before: number
 }
 
-/** How many are there too many, or missing. Of what is unlimited nothing can be missing. */
+/** By how much a counted quantity differs from the expected stock: below 0 pieces are missing. 0 for unlimited stock. */
 export const countedDifference = ({ cantidad, before }: Omit<CountedLine, 'precioUnitario'>) =>
   before >= UNLIMITED_STOCK ? 0 : roundQuantity(cantidad - before)
 
-/** The totals of a stock check tell what it found more or less than should have been there. */
+/** The totals of a stock check: by how many units, and by how much money, what was counted differs from what was expected. */
 export const countTotals = (lines: readonly CountedLine[]) => ({
   unidadesTotales: sumQuantities(lines.map(countedDifference)),
   costoTotal: sumMoney(lines.map((line) => countedDifference(line) * line.precioUnitario)),
@@ -27,7 +27,10 @@ interface StoredCount {
   movidoEn?: number | null
 }
 
-/** The lines of a check with what should have been there when each was counted. Where nobody counted, nothing differs. */
+/**
+ * The lines of a stock check, each with the stock that was expected just before it was counted. A line that nobody counted
+ * (`movidoEn` 0) differs in nothing.
+ */
 export async function withStockBefore<Line extends StoredCount>(
   reader: Reader,
   check: Pick<Movimiento, 'id' | 'tiendaId' | 'fecha'>,

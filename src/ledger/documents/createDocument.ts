@@ -42,7 +42,7 @@ export type DocumentHeader = Partial<
 >
 
 export interface NewDocument extends DocumentHeader {
-  /** For whoever must know it before, such as `writeMoney`, or derives it from something else. */
+  /** The id to save it with, for callers that need to know it beforehand or derive it from another record. Else it is new. */
   id?: string
   tipoMovimiento: DocumentType
   /** Of a transfer the store that gives; `clienteId` is the one that gets. */
@@ -50,12 +50,12 @@ export interface NewDocument extends DocumentHeader {
   lines: readonly DocumentLine[]
   /** Of a sale. */
   discounts?: readonly Discount[]
-  /** What the audit trail tells besides the usual sentence; `null` when somebody else writes the entry, or nobody. */
+  /** What the audit entry tells besides its usual sentence. `null`: no entry is written here. */
   audit?: AuditDetails | null
 }
 
-/** What the types that know only one way of paying, or only one state, store there. */
-const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'estadoCompra'>>> = {
+/** The payment method and the state of those types that always have the same. */
+const FIXED: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'estadoCompra'>>> = {
   [DocumentType.comprobacion]: { metodoPago: 'contado' },
   [DocumentType.fabricacion]: { metodoPago: 'contado', estadoCompra: 'Completado' },
   [DocumentType.ajuste]: { estadoCompra: 'completada' },
@@ -63,8 +63,8 @@ const USUAL: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
 
 /**
  * Saves a new document with everything that belongs to it: number, date, lines, components of kits, discounts, average
- * costs, audit entry. It belongs to the owner, whoever is at work, and is dated now: dated when its screen was opened it would fall
- * behind a cut or a stock check made meanwhile.
+ * costs, audit entry. It belongs to the owner, whoever is at work. It is dated now, not when its screen was opened: a cut or a
+ * stock check that was made meanwhile would leave it out.
  */
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
   const { id = newId(), lines, discounts, audit, ...header } = document
@@ -87,7 +87,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
     editadoPorNombre: null,
     editadoPorId: null,
     fechaEdicion: null,
-    ...USUAL[tipoMovimiento],
+    ...FIXED[tipoMovimiento],
     ...header,
     ...(tipoMovimiento === DocumentType.transferencia && outgoing(id)),
     ordenServicioId,

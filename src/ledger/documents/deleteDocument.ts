@@ -11,7 +11,8 @@ import { requireUnreturned } from './returnedGoods'
 
 /**
  * Marks a document as deleted: its goods and its money no longer count, its number isn't given again. A transfer goes in
- * both stores, from where it began. The trail tells the reason, if there is one. Gives the document as it was; nothing when another phone was faster.
+ * both stores, and only from the store that sent it. The trail tells the reason, if there is one. Gives the document as it
+ * was, or `undefined` when it was deleted before.
  */
 export async function deleteDocument(tx: Tx, id: string, reason?: string): Promise<Movimiento | undefined> {
   const movimiento = await tx

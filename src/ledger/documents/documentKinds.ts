@@ -12,11 +12,20 @@ interface Look {
 interface DocumentKind {
   /** Only who has all of these rights sees one, wherever it is listed. */
   seenWith: readonly ProfilePermission[]
-  /** What its type contains: older versions and other apps wrote many. Stock and money know those of `DocumentType`. */
+  /**
+   * Fits `tipoMovimiento`, which older versions and other apps have spelt in many ways. Only the spellings of `DocumentType`
+   * move stock and money.
+   */
   type: RegExp
-  /** Which way its money goes. `total`: the total itself says it; `none`: goods are worth so much, no money moves. */
+  /**
+   * Which way its money goes. `total`: out where its total is below 0, else in. `none`: the total only tells what the goods
+   * are worth.
+   */
   money?: 'in' | 'out' | 'total' | 'none'
-  /** Among the documents. The page of one has room for more than their list, and somebody is there if nobody is named. */
+  /**
+   * In the list of documents, and on the page of one. `longTitle` is for that page, where it has room; `nobody` stands for the
+   * customer or supplier where none is named.
+   */
   document: Required<Look> & { longTitle?: string; nobody?: string }
   /** On the home page. */
   recent: Look
@@ -53,7 +62,7 @@ const kinds = {
     product: { icon: 'cart-arrow-up', color: 'success' },
     section: ventas,
   },
-  /** The sale of a repair. Its money shows where it is taken. */
+  /** The sale of a repair. It has no `money` of its own: each payment of the repair is listed by itself. */
   taller: {
     seenWith: ['ventas_ver'],
     type: /taller/i,
@@ -163,5 +172,5 @@ export const kindOf = (
 export const maySee = (permissions: Permissions, kind: Kind) =>
   documentKinds[kind].seenWith.every((right) => permissions[right])
 
-/** All others tell what the shop pays for its goods: only some may know. */
+/** Whether the amounts of this kind tell what the shop pays for its goods, which not everybody may see. */
 export const showsCosts = (kind: Kind) => !['venta', 'taller', 'devolucion'].includes(kind)

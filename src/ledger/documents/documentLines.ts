@@ -4,9 +4,9 @@ import { storedPrice } from './documentTotals'
 
 /** A line as whoever saves a document gives it. */
 export interface DocumentLine {
-  /** The stored line that it is, or one derived from something else. Other new lines need none. */
+  /** The id of the stored line that it edits, or one that was derived from another record. Other new lines have none. */
   id?: string
-  /** Nothing on a free-text line. */
+  /** Missing on a free-text line. */
   productoId?: string | null
   /** The text of a free-text line; on a return what happens to the goods. */
   nombreManual?: string | null
@@ -22,8 +22,8 @@ export interface DocumentLine {
   descuentoPromociones?: number | null
 }
 
-/** The lines of one document are so many milliseconds apart: the cloud cuts times off at the microsecond. */
-const APART = 0.002
+/** Milliseconds from one new line of a document to the next. The cloud keeps no less than a microsecond. */
+const STEP = 0.002
 
 /** The records of new lines. Their times keep them in order on other devices too. */
 export const toRows = (
@@ -32,7 +32,7 @@ export const toRows = (
   now: number,
 ): MovimientoProducto[] =>
   lines.map((line, index) => {
-    const record = newRecord(userId, now + index * APART)
+    const record = newRecord(userId, now + index * STEP)
     return {
       ...record,
       id: line.id ?? record.id,

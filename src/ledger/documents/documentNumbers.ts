@@ -2,7 +2,7 @@ import { eq, max } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { type DocumentType, movimientos } from '../../database/tables'
 
-/** The first document of a type. */
+/** The number of the first document of a type. */
 const FIRST = 500
 
 /**

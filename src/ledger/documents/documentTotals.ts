@@ -5,7 +5,7 @@ import type { DocumentLine } from './documentLines'
 
 /** A discount as people give it: so many pesos, or percent of what the goods cost. */
 export interface Discount extends Pick<MovimientoDescuento, 'titulo' | 'tipo' | 'valor'> {
-  /** The stored discount that it is. */
+  /** The id of the stored discount that it edits. */
   existingDiscountId?: string
 }
 
@@ -15,10 +15,13 @@ interface Contents<Given extends Discount> {
   discounts?: readonly Given[]
 }
 
-/** Average costs stay exact, and so does what was really paid for goods that come back. Prices are whole cents. */
-const ROUNDED: DocumentType[] = [DocumentType.venta, DocumentType.compra, DocumentType.transferencia]
+/**
+ * The types whose unit prices are stored in whole cents. The others hold average costs, or shares of what was paid, which
+ * stay exact.
+ */
+const IN_CENTS: DocumentType[] = [DocumentType.venta, DocumentType.compra, DocumentType.transferencia]
 export const storedPrice = (tipoMovimiento: DocumentType, precio: number) =>
-  ROUNDED.includes(tipoMovimiento) ? roundMoney(precio) : precio
+  IN_CENTS.includes(tipoMovimiento) ? roundMoney(precio) : precio
 
 /** What the goods of a document cost, what is taken off, and what remains: on the screen and in the record alike. */
 export function documentTotals<Given extends Discount>({
@@ -48,11 +51,11 @@ export function documentTotals<Given extends Discount>({
 }
 
 /**
- * Whether the totals of a document are those of its lines. A stock check, a return and an adjustment tell a difference,
- * and a repair has its own price, so whoever saves them gives the totals.
+ * Whether the totals of a document are other than the sums of its lines, so that whoever saves it gives them. Those of a
+ * stock check, a return and an adjustment are a difference, that of a repair is its price.
  */
 export const hasOwnTotals = ({
   tipoMovimiento,
   ordenServicioId,
 }: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId'>) =>
-  !!ordenServicioId || !(ROUNDED.includes(tipoMovimiento) || tipoMovimiento === DocumentType.fabricacion)
+  !!ordenServicioId || !(IN_CENTS.includes(tipoMovimiento) || tipoMovimiento === DocumentType.fabricacion)

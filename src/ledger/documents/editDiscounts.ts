@@ -6,7 +6,7 @@ import type { Discount } from './documentTotals'
 interface DiscountEdit {
   stored: readonly MovimientoDescuento[]
   loaded?: readonly MovimientoDescuento[]
-  /** Left out they stay. */
+  /** Left out, the stored ones stay. */
   edited?: readonly Discount[]
 }
 
@@ -22,7 +22,7 @@ export function editDiscounts(
   const kept = stored.filter((row) => edits.has(row.id) || !isLoaded.has(row.id))
   const isKept = new Set(kept.map((row) => row.id))
   const taken = new Set(stored.map((row) => row.id))
-  /** Two phones that both give a sale the same promotion give it once. */
+  /** A new id that follows from the title: if two phones add the same promotion to a sale, it has it once. */
   const idOf = (titulo: string, place = 1): string => {
     const derived = deriveId(userId, id, textInId(titulo), place)
     if (taken.has(derived)) return idOf(titulo, place + 1)

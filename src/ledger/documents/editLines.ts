@@ -10,7 +10,7 @@ interface LineEdit {
   tipoMovimiento: DocumentType
   stored: readonly MovimientoProducto[]
   loaded?: readonly LoadedLine[]
-  /** Left out all stay. */
+  /** Left out, the stored ones stay. */
   edited?: readonly DocumentLine[]
 }
 
@@ -31,15 +31,15 @@ export function editLines({ tipoMovimiento, stored, loaded = [], edited }: LineE
   for (const line of edited) {
     const before = loadedById.get(line.id ?? '')
     const changes = changesOf(tipoMovimiento, line, before)
-    const now = storedById.get(line.id ?? '')
-    if (now) {
-      const parts = partsOf.get(now.id) ?? []
-      for (const row of [{ ...now, ...changes }, ...editComponents(now, parts, line, before)]) {
+    const current = storedById.get(line.id ?? '')
+    if (current) {
+      const parts = partsOf.get(current.id) ?? []
+      for (const row of [{ ...current, ...changes }, ...editComponents(current, parts, line, before)]) {
         if (EDITABLE.some((column) => row[column] !== storedById.get(row.id)?.[column]))
           changed.set(row.id, row)
       }
     } else if (!before) added.push(line)
-    // Somebody took it out elsewhere. It stays out, unless it was changed here: that would be lost without a word.
+    // Another phone removed the line. It stays removed, unless it was changed in this form: then it is added anew.
     else if (Object.keys(changes).length) added.push({ ...line, id: undefined })
   }
   const isEdited = new Set(edited.map(({ id }) => id))
@@ -61,7 +61,7 @@ function changesOf(tipoMovimiento: DocumentType, line: DocumentLine, before: Loa
   const changes: Partial<DocumentLine> = Object.fromEntries(
     EDITABLE.filter(isChanged).map((column) => [column, line[column]]),
   )
-  // Nobody had counted it until now: it takes the date of its check.
+  // `movidoEn` 0: nobody had counted this line of a stock check. Now it is, and counts at the date of the check.
   if (changes.cantidad !== undefined && before?.movidoEn === 0) changes.movidoEn = null
   if (changes.precioUnitario) changes.precioUnitario = storedPrice(tipoMovimiento, line.precioUnitario)
   return changes as Partial<MovimientoProducto>

@@ -7,7 +7,7 @@ import { methodName } from './methodName'
 
 type Party = typeof clientes | typeof proveedores | typeof tiendas
 
-/** What an edit changed besides the goods: it can move money to another till, day or customer. */
+/** The changes of payment method, date, customer and supplier for the audit trail: they can move money to another till or day. */
 export async function headerChanges(
   reader: Reader,
   before: Movimiento,

@@ -21,18 +21,18 @@ import { saveRows } from './saveRows'
 const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio]
 
 /**
- * Mends what two phones have made of a document before they heard of each other. Whoever hears of it does so before he
- * sends his own changes.
+ * Repairs documents that two phones have changed before they heard of each other. It runs on the phone that hears of the
+ * other's changes, before that phone sends its own.
  */
 export const startJoiningDocuments = () =>
   onWrite(JOINED, ({ isFromCloud }) => {
     if (!isFromCloud) return
-    // At once: a read before it would let the sums that are outdated now go ahead.
+    // The write begins at once. After a read of its own the outdated totals could be sent before it.
     write('joinDocuments', async (tx) => {
       await dropRepeatedReturns(tx)
       await dropRepeatedPieces(tx)
-      await keepReturned(tx)
-      await joinTotals(tx, await keepReturnedLines(tx))
+      await restoreReturnedSales(tx)
+      await joinTotals(tx, await restoreReturnedLines(tx))
       await dropRepeatedParts(tx)
       await joinRepairs(tx)
     }).catch((error) => console.error('[documents] joining:', error))
@@ -46,18 +46,21 @@ const readEdited = (tx: Tx) =>
 
 const ALL_TOTALS = ',costo_total,unidades_totales,'
 
-/** Each phone has changed other lines, and reckoned its total without those of the other. */
-async function joinTotals(tx: Tx, others: string[]) {
+/**
+ * Works out the totals of documents anew whose lines were changed on two phones: each has reckoned without the lines of the
+ * other. `alsoIds` are documents to do besides those.
+ */
+async function joinTotals(tx: Tx, alsoIds: string[]) {
   const edited = new Map([
     ...(await readEdited(tx)),
-    ...others.map((id): [string, string] => [id, ALL_TOTALS]),
+    ...alsoIds.map((id): [string, string] => [id, ALL_TOTALS]),
   ])
   for (const [id, columns] of edited) {
     const stored = await readStored(tx, id)
     if (!stored || hasOwnTotals(stored.movimiento)) continue
     const { movimiento, lines, discounts } = stored
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
-    // The other total of an old document may never have been that of its lines.
+    // Only the total that was changed here: the other one of an old document may never have been the sum of its lines.
     const changes = differences(movimiento, {
       ...(columns.includes(',costo_total,') && { costoTotal: sums.costoTotal }),
       ...(columns.includes(',unidades_totales,') && { unidadesTotales: sums.unidadesTotales }),
@@ -69,13 +72,13 @@ async function joinTotals(tx: Tx, others: string[]) {
 }
 
 /**
- * One phone has deleted a sale whose goods the other took back: they would be in stock twice, and the money paid back for
- * nothing. So the sale stays until its return is deleted.
+ * Restores sales that one phone has deleted while another took back goods of them. Without the sale these goods would be in
+ * stock twice, and the money paid back for nothing. It can be deleted after its return.
  */
-async function keepReturned(tx: Tx) {
+async function restoreReturnedSales(tx: Tx) {
   const isReturned = sql`d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0 and back.is_deleted = 0
     and sale.tipo_movimiento = ${DocumentType.venta} and sale.is_deleted = 1`
-  // Either is still unsent here. It is read first, or each pull would go through all that was ever returned.
+  // Either the return or the deletion is still in this phone's outbox. The queries begin there: all returns ever made are many.
   const returnedHere = sql`select sale.id from outbox o
     cross join movimientos d on d.id = o.id
     cross join movimiento_productos back on back.movimiento_id = d.id
@@ -95,11 +98,11 @@ async function keepReturned(tx: Tx) {
 }
 
 /**
- * One phone has corrected a line, or taken it out, whose goods the other took back: the line keeps at least what has come
- * back of it. Gives the sales of such lines.
+ * Restores sale lines that one phone has lowered or removed while another took back their goods: a line keeps at least what
+ * was returned of it. Gives the ids of their sales.
  */
-async function keepReturnedLines(tx: Tx): Promise<string[]> {
-  // Either is still unsent here.
+async function restoreReturnedLines(tx: Tx): Promise<string[]> {
+  // Either the line or its return is still in this phone's outbox.
   const lines = await tx.values<[id: string, ventaId: string, returned: number]>(sql`
     with unsent as (select l.id, l.parent_id from outbox o
         cross join movimiento_productos l on l.id = o.id where o.tbl = 'movimiento_productos'),

@@ -10,14 +10,14 @@ import { returnedQuantity } from './returnedGoods'
 import { updateDocument } from './updateDocument'
 
 /**
- * Two phones have taken back the same goods: one customer, and two people who noted it. The return that wasn't sent yet
- * goes. Else the sale would grow by goods that nobody has sold, and stay so once somebody deletes the return that is too many.
+ * Deletes a return of this phone that wasn't sent yet, where another phone has noted the return of the same goods. With both
+ * more would have come back than was sold, and the line that was sold would be raised to that.
  */
 export async function dropRepeatedReturns(tx: Tx) {
   const ownQuantity = sql`(select sum(own.cantidad) from movimiento_productos own
     where own.movimiento_id = devolucion.id and own.parent_id = line.parent_id and own.is_deleted = 0)`
   const returned = returnedQuantity(sql`line.parent_id`)
-  // Both can't have come back, and the others have got all of it.
+  // More has come back than was sold, and the other returns hold at least as much as this one.
   const isRepeated = sql`exists (select 1 from movimiento_productos sold
     where sold.id = line.parent_id and sold.is_deleted = 0 and sold.cantidad > 0
       and round(${returned} - sold.cantidad, 4) > 0 and round(${returned} - 2 * ${ownQuantity}, 4) >= 0)`
@@ -34,8 +34,8 @@ export async function dropRepeatedReturns(tx: Tx) {
 }
 
 /**
- * The same where this phone has taken back more than the other, or other goods besides: its return, which wasn't sent yet,
- * keeps what the other one lacks.
+ * Takes the pieces that another phone has noted as returned too out of returns of this phone that weren't sent yet. What only
+ * this phone has taken back stays in them.
  */
 export async function dropRepeatedPieces(tx: Tx) {
   const unsent = sql`select d.id from outbox o cross join movimientos d on d.id = o.id
@@ -51,8 +51,8 @@ export async function dropRepeatedPieces(tx: Tx) {
 }
 
 /**
- * How many pieces of sold lines these returns have taken back too many. No more than the others have taken back: a sale that
- * was corrected meanwhile keeps the goods of this return.
+ * How many pieces of each sold line these returns have taken back too many. At most as many as the other returns hold: where
+ * nobody else has taken them back, the sale was lowered meanwhile, and this return stands.
  */
 const readRepeated = (tx: Tx, returns: SQL) =>
   tx.values<[devolucionId: string, soldId: string, pieces: number]>(sql`
@@ -62,7 +62,7 @@ const readRepeated = (tx: Tx, returns: SQL) =>
     where line.movimiento_id in (${returns}) and line.is_deleted = 0 and sold.is_deleted = 0 and sold.cantidad > 0
     group by 1, 2 having round(pieces, 4) > 0`)
 
-/** Takes pieces out of a return, by the lines that were sold, with what was paid for them. */
+/** Takes pieces out of a return, with what was paid for them. `repeated` has how many, by the line that was sold. */
 async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
   const loaded = (await readDocument(tx, id))!
   const { movimiento } = loaded
@@ -76,11 +76,11 @@ async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
     if (!loaded.lines.some((kit) => line.id === deriveId(kit.id, line.parentId!))) units += taken
     return { ...line, cantidad: roundQuantity(line.cantidad - taken) }
   })
-  // An exchange for nothing is none: there the sale grows.
+  // With nothing returned it would be no exchange any more: it stays, and the line that was sold is raised.
   if (!lines.some(({ parentId, cantidad }) => parentId && cantidad > 0)) return
   const costoTotal = sumMoney([movimiento.costoTotal, value])
   const refund = refundInfo(movimiento)
-  // What a plan still owed was never paid back.
+  // No more than was paid back before: the rest of the value has lowered the debt of a payment plan.
   const montoReembolsado = Math.min(refund.montoReembolsado, Math.max(0, -costoTotal))
   await updateDocument(tx, id, {
     loaded,

@@ -10,7 +10,10 @@ import { roundQuantity } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 import { returnedComponents } from './returnedGoods'
 
-/** The lines of a new document, with those that its kits need. A check counts kits like everything else. */
+/**
+ * The given lines of a document and, for each kit, those of its components. A stock check has none of these: it counts the
+ * kits themselves.
+ */
 export async function withComponents(
   reader: Reader,
   tipoMovimiento: DocumentType,
@@ -18,7 +21,7 @@ export async function withComponents(
 ): Promise<DocumentLine[]> {
   if (tipoMovimiento === DocumentType.comprobacion) return [...lines]
   const known = lines.map((line) => ({ ...line, id: line.id ?? newId() }))
-  // What comes back was sold with its components, whatever the kit holds today.
+  // A returned kit brings the components that it was sold with (`returnedComponents`), not those that it holds today.
   const handedOut = known.filter(({ parentId }) => !parentId)
   return [
     ...known,
@@ -70,7 +73,7 @@ async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise
   return groupBy(once.values(), (item) => item.kitId)
 }
 
-/** What a line of a query was made of, if it is a kit: "Funda Negra, 2 × Mica". Two of a name can differ in nothing else. */
+/** The components of a kit's line, for queries: "Funda Negra, 2 × Mica". They tell two lines of the same kit apart. */
 export const componentsOfLine = subSelect<string | null>`select group_concat(nombre, ', ') from (
   select iif(part.cantidad = ${movimientoProductos.cantidad}, '',
     printf('%g × ', part.cantidad / ${movimientoProductos.cantidad})) || p.nombre as nombre

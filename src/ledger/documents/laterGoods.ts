@@ -9,9 +9,9 @@ import { roundQuantity } from '../../lib/quantities'
 import { type DocumentLine, toRows } from './documentLines'
 import type { StoredDocument } from './readDocument'
 
-// Goods that an edit adds to a document, though they were counted since. With its date they would have moved before that
-// count, and the stock stay as it is: that is right where somebody corrects what he wrote, and wrong where more goods
-// come or go.
+// Goods that an edit adds to a document whose stock was counted after the date of the document. With that date they moved
+// before the count, and the stock stays as it is. That is right where somebody corrects what he wrote, and wrong where
+// more goods come or go now: then they get lines of their own that move now.
 
 /** The line of a good, or of a kit, to which an edit has added something. */
 export interface LaterGoods {
@@ -20,6 +20,7 @@ export interface LaterGoods {
   added: number
 }
 
+/** The goods that an edit adds to a document, and that were counted after its date. */
 export async function findLaterGoods(
   reader: Reader,
   before: StoredDocument,
@@ -65,7 +66,10 @@ const storesOf = ({ tipoMovimiento, tiendaId, clienteId }: Movimiento) =>
 const isComponent = (lines: readonly MovimientoProducto[], { parentId }: MovimientoProducto) =>
   !!parentId && lines.some(({ id }) => id === parentId)
 
-/** The lines after the edit, where these goods move now, on lines of their own. What was there before stays as it was. */
+/**
+ * The lines after the edit, with the added goods on lines of their own that move now. What the document had before keeps its
+ * moment.
+ */
 export function moveNow(
   before: StoredDocument,
   { movimiento, lines }: StoredDocument,
@@ -79,7 +83,7 @@ export function moveNow(
   for (const { line, added } of later) {
     const id = newId()
     for (const row of [line, ...(partsOf.get(line.id) ?? [])]) {
-      // Another variant of a component, or a new line.
+      // A new line, or a component that became another variant.
       const isNew = stored.get(row.id)?.productoId !== row.productoId
       const movidoEn = isNew ? now : row.movidoEn
       if (!stored.has(line.id) || added <= 0) {

@@ -6,8 +6,8 @@ import { movimientoProductos as lines, productos, servicios } from '../../databa
 const cantidad = sql<number>`round(sum(${lines.cantidad}), 6)`
 
 /**
- * What a document names, in the order in which it was entered: no components of kits. More of a good, and what went back on
- * the shelf, stand on lines of their own: here they are one.
+ * The goods of a document in the order in which they were entered, without components of kits. Lines of the same good at the
+ * same price are added up: pieces that were added later, or went back on the shelf, have lines of their own.
  */
 export const queryNamedLines = (movimientoId: string) =>
   db

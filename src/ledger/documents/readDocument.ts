@@ -44,13 +44,13 @@ export async function readStored(reader: Reader, id: string): Promise<StoredDocu
   return { movimiento, lines: await readLines(reader, id), discounts: await discounts }
 }
 
-/** Without the lines by which the components of kits move: they belong to another line of the document. */
+/** The lines of a document without the components of its kits: their `parentId` is another line of the same document. */
 export function withoutComponents<Line extends MovimientoProducto>(lines: readonly Line[]): Line[] {
   const ids = new Set(lines.map(({ id }) => id))
   return lines.filter(({ parentId }) => !parentId || !ids.has(parentId))
 }
 
-/** What an editor opens. Nothing when the document is gone. */
+/** A document as its editor opens it, or `undefined` when it was deleted. */
 export async function readDocument(reader: Reader, id: string): Promise<LoadedDocument | undefined> {
   const document = await readStored(reader, id)
   if (!document) return undefined

@@ -45,8 +45,8 @@ export async function readReturned(reader: Reader, lineIds: readonly string[]) {
 }
 
 /**
- * Before goods come back: two phones may take back the same ones, or one while the other has the return open. Their sales
- * count as changed, or another phone that corrects one at the same moment wouldn't hear of it.
+ * Refuses a new return of goods that have come back already: another phone may have saved one while this was open. Marks
+ * their sales as changed, so that a phone which edits one of them at the same moment hears of the return.
  */
 export async function beginReturn(tx: Tx, lines: readonly DocumentLine[]) {
   const returned = lines.filter(({ parentId }) => parentId)
@@ -66,7 +66,10 @@ export async function beginReturn(tx: Tx, lines: readonly DocumentLine[]) {
     .where(sql`id in (select movimiento_id from movimiento_productos where id in (${selectIds(lineIds)}))`)
 }
 
-/** No sale may lose what has come back from it: the goods would be in stock twice, and the money paid back for nothing. */
+/**
+ * Refuses an edit that takes returned goods out of their sale: they would be in stock twice, and the money paid back for
+ * nothing.
+ */
 export async function requireUnreturned(
   reader: Reader,
   before: readonly MovimientoProducto[],

@@ -6,8 +6,8 @@ export const isSameRows = (before: readonly object[], after: readonly object[]) 
   before.length === after.length && after.every((row, index) => row === before[index])
 
 /**
- * Makes a table hold `after` where it held `before`. A row that is the same object in both isn't written. What is gone
- * stays, marked as deleted: another phone may have taken back goods of such a line.
+ * Saves the rows of a document as they are after an edit. A row that is the same object in `before` and `after` isn't
+ * written. A removed row is kept, marked as deleted: another phone may have taken back goods of that line.
  */
 export async function saveRows<Table extends typeof movimientoProductos | typeof movimientoDescuentos>(
   tx: Tx,

@@ -14,14 +14,17 @@ import { saveRows } from './saveRows'
 
 const INCOMING = 'entrada'
 
-/** A transfer is two documents: what leaves one store arrives in the other. This is how the first one names the second. */
+/**
+ * A transfer is two documents: one of the store that sends the goods, and its twin of the store that gets them. These are the
+ * columns of the first; `proveedorId` is the id of the twin.
+ */
 export const outgoing = (id: string) => ({
   metodoPago: TransferSide.salida,
   estadoCompra: 'pendiente',
   proveedorId: deriveId(id, INCOMING),
 })
 
-/** The document of the other store, equal in all else. */
+/** The twin of an outgoing transfer: the document of the store that gets the goods. */
 export const incoming = (salida: Movimiento): Movimiento => ({
   ...salida,
   ...storesOfTwin(salida),
@@ -44,7 +47,7 @@ export const incomingLine = (line: MovimientoProducto, movimientoId: string): Mo
   parentId: line.parentId && deriveId(line.parentId, INCOMING),
 })
 
-/** Carries an edit over to the other store. With a new destination the incoming document moves there. */
+/** Changes the incoming document as the outgoing one was. With another destination it moves to that store. */
 export async function updateIncoming(
   tx: Tx,
   salida: Movimiento,
@@ -73,7 +76,10 @@ export async function updateIncoming(
   ])
 }
 
-/** For each outgoing line its twin. Older versions gave them ids that don't tell: there the goods do, in their order. */
+/**
+ * The incoming line of each outgoing one, by the id of the latter. Ids of older versions don't follow from each other: there
+ * lines of the same product belong together, in their order.
+ */
 function pairLines(salida: readonly MovimientoProducto[], entrada: readonly MovimientoProducto[]) {
   const left = new Map(entrada.map((line) => [line.id, line]))
   const pairs = new Map<string, MovimientoProducto>()

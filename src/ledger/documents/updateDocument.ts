@@ -29,7 +29,7 @@ export interface DocumentEdit extends Edit {
 }
 
 /**
- * Saves what was changed in a document. It keeps its number, its store and its date, unless another day is given, or its
+ * Saves what was changed in a document. It keeps its number, its store and, unless another day is given, its date: else its
  * money would move to another shift. Lines that another phone has added meanwhile stay, and count.
  */
 export async function updateDocument(
