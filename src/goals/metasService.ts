@@ -7,7 +7,7 @@ import { openBusiness } from '../session/business/workplace'
 import { changeRecord } from '../session/records/changeRecord'
 import { findMetaProblem, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
 import { getRangoFechasPeriodo } from './periods'
-import { COUNTED } from './progress'
+import { SCOPE_COLUMNS } from './progress'
 
 /** Gives its id. */
 export async function createMeta(fields: MetaVentaInput): Promise<string> {
@@ -23,8 +23,8 @@ export async function createMeta(fields: MetaVentaInput): Promise<string> {
   return meta!.id
 }
 
-/** What the figures of a goal follow from. With another one its milestones begin again. */
-export const MEASURE = ['fechaInicio', 'montoObjetivo', ...COUNTED] as const
+/** The columns that decide how far a goal has come. When one of them changes its milestones are announced anew. */
+export const PROGRESS_COLUMNS = ['fechaInicio', 'montoObjetivo', ...SCOPE_COLUMNS] as const
 
 /** A goal that is edited counts the current period, whichever it counted before. */
 export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInput>): Promise<void> {
@@ -35,7 +35,7 @@ export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInpu
     { ...meta, ...toColumns(stored) },
     { ...toColumns(fields), ...getRangoFechasPeriodo(fields.tipoPeriodo, cloudNow()) },
   )
-  const isMeasuredAnew = MEASURE.some((name) => name in columns)
+  const isMeasuredAnew = PROGRESS_COLUMNS.some((name) => name in columns)
   await changeRecord(metasVentas, meta.id, { ...columns, ...(isMeasuredAnew && { ultimoHitoNotificado: 0 }) })
 }
 

@@ -10,7 +10,7 @@ import {
 } from '../session/notifications/NotificationService'
 import { useNotificationsStore } from '../session/notifications/useNotificationsStore'
 import { formatValorObjetivo } from './formatValorObjetivo'
-import { MEASURE } from './metasService'
+import { PROGRESS_COLUMNS } from './metasService'
 import { type ProgresoMeta, readProgresos } from './progress'
 import { renovarMetasRecurrentesSiExpiradas } from './renewal'
 
@@ -43,15 +43,21 @@ export async function evaluarMetasDeVenta(ownerId: string | null): Promise<void>
   }
 }
 
-/** The ones below it were passed on the way: nobody needs to hear of them any more. */
+/** The highest enabled milestone that a goal has passed; 0 for none. Those below it are not announced any more. */
 const highestReached = (meta: MetaVenta, { porcentaje }: ProgresoMeta): number =>
   Math.max(0, ...hitosHabilitadosArray(meta).filter((hito) => hito <= porcentaje))
 
-/** What a phone that was offline over the turn of the month has announced of the old one says nothing of the new. */
+/**
+ * The highest milestone that was announced in the present period of a goal. A phone that was offline when the month changed
+ * may have stored one of the last period: that counts as 0.
+ */
 const announcedIn = ({ ultimoHitoNotificado, hitoFechaFin, fechaFin }: MetaVenta): number =>
   hitoFechaFin && hitoFechaFin !== fechaFin ? 0 : (ultimoHitoNotificado ?? 0)
 
-/** False if it was announced before, or the goal has another period or target by now: two sales may come at once. */
+/**
+ * Stores that a milestone was announced. Gives false if it was before, or if the goal has another period or target by now:
+ * two sales may be looked at simultaneously.
+ */
 async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: number) {
   const { ultimoHitoNotificado, hitoFechaFin } = metasVentas
   const isNew = and(
@@ -71,12 +77,12 @@ async function keepMilestone({ id, fechaFin, montoObjetivo }: MetaVenta, hito: n
 }
 
 /**
- * Two phones without a connection may both reach it, and one that renews the goal late makes the others forget what was
- * announced: by its key the notice still arrives once.
+ * Tells the business of a milestone. Several phones may do so, if they were offline or have renewed the goal late: all give
+ * the notice the same key, so it is shown once.
  */
 function announce(ownerId: string, meta: MetaVenta, progreso: ProgresoMeta, hito: number) {
-  // The cloud takes no slash in an id, and nothing much longer.
-  const measure = MEASURE.map((name) => meta[name])
+  // An id in the cloud has no slash, and not much more than a thousand letters.
+  const measure = PROGRESS_COLUMNS.map((name) => meta[name])
     .join('-')
     .replace(/[^\w.-]/g, '')
     .slice(0, 1000)

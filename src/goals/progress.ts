@@ -20,18 +20,18 @@ import { roundQuantity } from '../lib/quantities'
 export interface ProgresoMeta {
   /** Pesos, units or sales. */
   montoActual: number
-  /** Of the target, in whole percent. */
+  /** How much of the target that is, in whole percent. */
   porcentaje: number
   restante: number
   cumplida: boolean
   superada: boolean
   diasRestantes: number
-  /** Beyond those days. */
+  /** The hours that are left besides those whole days. */
   horasRestantes: number
 }
 
-/** What says which records a goal counts, apart from its period. */
-export const COUNTED = [
+/** The columns that decide which records a goal counts, apart from its period. */
+export const SCOPE_COLUMNS = [
   'tipoObjetivo',
   'filtrosObjetivo',
   'tipoAmbito',
@@ -95,7 +95,7 @@ type Reached = [id: string, amount: number]
  * itself a new goal each day has a thousand of them, and SQLite refuses a query that long.
  */
 export function queryReached(metas: MetaVenta[], people: Usuario[]): SQL<Reached[]> {
-  const alike = groupBy(metas, (meta) => COUNTED.map((name) => meta[name]).join())
+  const alike = groupBy(metas, (meta) => SCOPE_COLUMNS.map((name) => meta[name]).join())
   const selects = [...alike.values()].map((group) => {
     const periods = group.map(({ id, fechaInicio, fechaFin }) => [id, fechaInicio, fechaFin])
     return sql`select g.value->>0, ${reached(group[0]!, people)} from json_each(${JSON.stringify(periods)}) g`
@@ -103,7 +103,7 @@ export function queryReached(metas: MetaVenta[], people: Usuario[]): SQL<Reached
   return sql`${sql.join(selects, sql` union all `)}`
 }
 
-/** How far a goal has come by such rows. One that they don't hold yet is at its beginning. */
+/** How far a goal has come, by the rows of `queryReached`. A goal that they don't hold yet has reached nothing. */
 export function toProgreso(
   { id, tipoObjetivo, montoObjetivo, fechaFin }: MetaVenta,
   reached: ReadonlyMap<string, number>,
@@ -126,7 +126,7 @@ export function toProgreso(
   }
 }
 
-/** The same for each of the goals. Inside a write pass its `tx`. */
+/** How far each of the goals has come. Inside a write the reader is its `tx`. */
 export async function readProgresos(
   reader: Reader,
   metas: MetaVenta[],

@@ -9,7 +9,7 @@ import { deriveId } from '../lib/ids'
 import { getRangoFechasPeriodo } from './periods'
 import { calcularProgresoMeta } from './progress'
 
-/** More days than a period has. */
+/** The length in days that no period reaches, not even one with a changed clock. */
 const TOO_LONG = {
   diario: 2,
   semanal: 8,
@@ -18,9 +18,9 @@ const TOO_LONG = {
 }
 
 /**
- * Whether a goal counts another period than the current one. It lies in the future where a phone renewed it whose clock was
- * wrong, and it is too long where one renewed it for a month that had not heard yet of the week it is for now. The clocks of
- * two phones, and the zones they are in, always differ a little.
+ * Whether a recurring goal has to be moved into the current period. Mostly its own one has ended. It may also begin in the
+ * future, where a phone with a wrong clock has renewed it; more than a day, as the clocks and time zones of two phones differ
+ * a little. Or it is too long: the goal was changed from monthly to weekly, and a phone that didn't know gave it a month.
  */
 export const isRenewable = (meta: MetaVenta, now: number): boolean => {
   const { isRepetitiva, tipoPeriodo, fechaInicio, fechaFin } = meta
@@ -29,8 +29,8 @@ export const isRenewable = (meta: MetaVenta, now: number): boolean => {
 }
 
 /**
- * Notes what recurring goals have reached in their ended period, and moves them into the current one. Each device may do
- * so, and all arrive at the same. Gives whether there was any.
+ * Stores what recurring goals have reached in the period that has ended, and moves them into the current one. Each device
+ * does so, with the same result. Gives whether any goal was moved.
  */
 export async function renovarMetasRecurrentesSiExpiradas(
   ownerId: string,

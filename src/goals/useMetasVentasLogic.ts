@@ -51,7 +51,7 @@ export function useMetasVentasLogic() {
   const reached = useLive(metas?.length && people.data ? queryReached(metas, people.data) : undefined, {
     keep: true,
   })
-  // Draws the time that is left anew.
+  // Draws the page anew as time goes by: the cards tell how much is left.
   useNow()
   const now = cloudNow()
 
@@ -79,7 +79,7 @@ export function useMetasVentasLogic() {
       retry,
       data: isRead
         ? metas!
-            // Their figures come a moment later.
+            // Results of past periods wait for their figures, which are read after them.
             .filter((meta) => !isResult.has(meta) || amounts.has(meta.id))
             .map(
               (meta): Meta => ({
@@ -96,7 +96,7 @@ export function useMetasVentasLogic() {
   }
 }
 
-/** A goal that was reached and has ended stands in two of them. */
+/** Whether a goal is listed in a tab. One that was reached and has ended stands in "Cumplidas" and in "Historial". */
 function isInTab({ meta, progreso: { cumplida } }: Meta, tab: TabFiltro, now: number): boolean {
   const isClosed = !meta.activa || meta.fechaFin < now
   if (tab === 'cerradas') return isClosed

@@ -8,10 +8,10 @@ import { groupProductsAsVariants } from './groupProductsAsVariants'
 import { detectCommonBaseAndAttributes } from './variantDetection'
 
 interface GroupVariantsModalProps {
-  /** Stay as they were when the sheet opened: a synchronisation below it must not touch the typing. */
+  /** As they were when the sheet opened: a synchronisation meanwhile must not change what is being typed. */
   selectedProducts: readonly { id: string; nombre: string }[]
   onSuccess: () => void
-  /** It has slid away. */
+  /** Called once the sheet has slid away. */
   onClose: () => void
 }
 

@@ -22,7 +22,7 @@ interface AddProductOptions {
 }
 
 interface Line {
-  /** What it was proposed for. */
+  /** The product, document and store that quantity and price were proposed for. */
   line: string
   quantity: number
   price: number | undefined

@@ -2,7 +2,7 @@ import type { Tx } from '../database'
 import { ownedBy, sameEverywhere } from '../database/query/conditions'
 import { newRecord } from '../database/records/newRecord'
 import { type ClassName, classId, classTables } from '../inventory/clasificacion/classes'
-import { readStillNamed } from '../inventory/stillNamed'
+import { readIdsInUse } from '../inventory/idsInUse'
 import { newId } from '../lib/ids'
 import { normalizeString } from '../lib/text'
 import { portionsOf } from './portions'
@@ -25,7 +25,7 @@ export async function findOrCreate(
   const ids = new Map(existing.reverse().map(({ id, nombre }) => [normalizeString(nombre), id]))
   const created = []
   const missing = [...names].filter((nombre) => !ids.has(normalizeString(nombre)))
-  const named = await readStillNamed(
+  const named = await readIdsInUse(
     tx,
     missing.map((nombre) => classId(userId, name, nombre)),
   )

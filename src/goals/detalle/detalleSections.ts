@@ -9,7 +9,7 @@ export interface DetalleRow {
   id: string
   title: string
   subtitle?: string
-  /** In the table all but the last cell, which is its value. */
+  /** The cells of its table row but for the last one, which shows `value`. */
   cells: string[]
   value: string
   color?: ColorName

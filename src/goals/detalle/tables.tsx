@@ -4,7 +4,7 @@ import type { DetalleRow, DetalleSection } from './detalleSections'
 
 interface TableRow extends Pick<DetalleRow, 'id' | 'cells' | 'value' | 'color'> {
   look: 'head' | 'plain' | 'shaded'
-  /** Of the width, for each cell. */
+  /** How much of the width each cell takes, in proportion to the others. */
   shares: number[]
 }
 

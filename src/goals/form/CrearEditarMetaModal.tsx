@@ -50,7 +50,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
   const texts = useFormTexts()
   const save = async () => {
     const problem = findMetaProblem(fields)
-    // The button doesn't seem busy while he reads.
+    // Not awaited: the button would show a spinner for as long as the message is open.
     if (problem) void showAlert(problem)
     else await form.save()
   }

@@ -62,11 +62,11 @@ export function findMetaProblem(fields: MetaVentaInput): string | undefined {
   if (!fields.nombre.trim()) return 'Por favor ingresa un nombre para la meta.'
   if (needsTienda(fields) && !fields.tiendaId) return 'Por favor selecciona una sucursal.'
   if (needsUsuario(fields) && !fields.usuarioId) return 'Por favor selecciona un vendedor.'
-  // Not a number is no number above 0 either.
+  // False for NaN too, which stands for a text that is no number.
   if (!((fields.montoObjetivo ?? 0) > 0)) return 'Por favor ingresa un objetivo numérico válido mayor a 0.'
 }
 
-/** As it is stored: without what was chosen for another scope or another kind of target. */
+/** The columns of a goal. A store, a seller or filters that its scope or kind of target has no use for are left out. */
 export function toColumns(fields: MetaVentaInput) {
   const { categorias, tiposArticulo, marcas, productos, hitosHabilitados, montoObjetivo, ...others } = fields
   const filters = { categorias, tiposArticulo, marcas, productos }

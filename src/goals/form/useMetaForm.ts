@@ -22,7 +22,7 @@ export function useMetaForm(metaId: string | undefined, onClosed: () => void) {
     needs: joinReads({ tiendas, usuarios }),
     blank: blankMeta,
     toFields,
-    // What is missing is said once somebody saves.
+    // The button to save is always enabled: pressed too early it says what is missing.
     isComplete: () => true,
     create: createMeta,
     update: updateMeta,
@@ -35,7 +35,7 @@ export function useMetaForm(metaId: string | undefined, onClosed: () => void) {
     moneda: row?.moneda || 'MXN',
     tiendas: tiendas.data ?? [],
     vendedores: sellersAmong(people, ownerId, user?.uid === ownerId ? user.displayName : null),
-    /** All ids of the one that was chosen. */
+    /** The chosen seller. People who were invited twice have several ids. */
     vendedorIds: fields.usuarioId ? idsOfSeller(people, fields.usuarioId, ownerId) : [],
   }
 }

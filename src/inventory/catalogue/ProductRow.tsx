@@ -10,9 +10,9 @@ interface ProductRowProps {
   found: FoundItem
   /** In place of brand and subcategory. */
   subtitle?: string
-  /** The price to the public unless it says otherwise; `null` shows none. */
+  /** Shown in place of the price to the public; `null` shows no price. */
   price?: number | null
-  /** The stock is red up to here. */
+  /** A stock of so many or fewer is red. */
   lowStock?: number
   /** Opens another page. */
   chevron?: boolean

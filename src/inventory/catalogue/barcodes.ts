@@ -47,25 +47,25 @@ export function barcodeForms(text: string): string[] {
   return [...new Set(forms.filter((form) => form !== undefined))]
 }
 
-async function readBearers<Table extends typeof productos | typeof servicios>(table: Table, code: string) {
+async function readByCode<Table extends typeof productos | typeof servicios>(table: Table, code: string) {
   const forms = barcodeForms(code)
   const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
   const rows = await db
     .select()
     .from(table)
     .where(and(inArray(table.codigoBarras, forms), ownedBy(table, ownerId)))
-  // Should two forms be stored, the one that was read counts.
+  // Two articles may hold two forms of one code: then only the one with the code exactly as it was read is meant.
   const exact = rows.filter(({ codigoBarras }) => codigoBarras === forms[0])
   return (exact.length ? exact : rows) as Table['$inferSelect'][]
 }
 
 /** The product or variant that a scanned code belongs to. */
 export const findByBarcode = async (code: string): Promise<Producto | undefined> =>
-  (await readBearers(productos, code))[0]
+  (await readByCode(productos, code))[0]
 
-/** All that a scanned code belongs to, services too. Of a product and its variants the variants: one of them is meant. */
+/** All products and services with a scanned code. A product is left out if variants of it have the code, too. */
 export async function findAllByBarcode(code: string): Promise<(Producto | Servicio)[]> {
-  const found = await readBearers(productos, code)
+  const found = await readByCode(productos, code)
   const parents = new Set(found.map(({ parentId }) => parentId))
-  return [...found.filter(({ id }) => !parents.has(id)), ...(await readBearers(servicios, code))]
+  return [...found.filter(({ id }) => !parents.has(id)), ...(await readByCode(servicios, code))]
 }

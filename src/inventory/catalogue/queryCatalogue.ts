@@ -73,7 +73,7 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, unlimite
   const once = (rows: SQL) =>
     sql`select id, min(nombre) as nombre, min(size) as size, min(place) as place from (${rows}) group by id`
 
-  // Only products with variants can be found more than once. To group all others too would take longest of all.
+  // A product can be found twice only through its variants, so only those hits are grouped: grouping all of them is slow.
   const found = [
     hits(
       productos,
@@ -95,7 +95,7 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, unlimite
 
 type Values<Columns> = { [Name in keyof Columns]: Columns[Name] extends SQL<infer Value> ? Value : never }
 
-/** The same of known products and services, in the order of their ids, and whatever else is asked about them. */
+/** The rows of products and services whose ids are known, in the order of the ids, with the columns in `more` besides. */
 export const queryItems = <More extends Record<string, SQL>>(
   ids: string[],
   tiendaId: string | null,
@@ -110,7 +110,7 @@ export const queryItems = <More extends Record<string, SQL>>(
 const ofVariants = <Value>(value: SQL) =>
   subSelect<Value>`select ${value} from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0`
 
-/** All that their rows show, in one query. */
+/** Whatever a list shows of the goods in `hits`, in one query. */
 const describe = (hits: SQL, tiendaId: string | null, more: Record<string, SQL> = {}) =>
   db
     .select({

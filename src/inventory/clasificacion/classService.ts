@@ -6,7 +6,7 @@ import { CONCEPTOS, categorias } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { normalizeString } from '../../lib/text'
 import { openBusiness } from '../../session/business/workplace'
-import { unnamedId } from '../stillNamed'
+import { unusedId } from '../idsInUse'
 import { type ClassName, classId, classLinks, classTables } from './classes'
 import { queryCategoriesOf } from './classQueries'
 
@@ -21,7 +21,7 @@ export async function createClass(name: ClassName, { nombre, ticks }: ClassDetai
   requireName(name, nombre)
   const ownerId = openBusiness()
   return write('createClass', async (tx) => {
-    const id = await unnamedId(tx, classTables[name], classId(ownerId, name, nombre))
+    const id = await unusedId(tx, classTables[name], classId(ownerId, name, nombre))
     await tx.insertOnce(classTables[name], { ...newRecord(ownerId), id, nombre: nombre.trim() })
     await saveTicks(tx, name, id, ticks)
     return id

@@ -4,10 +4,10 @@ import { Amount, bold, space, Text, tabular, useIsWide } from '../../ui'
 import { PriceRange } from '../catalogue/PriceRange'
 import { itemStatus } from '../stockStatus'
 import type { Card } from './inventarioQueries'
-import type { Shelf } from './ProductoCard'
+import type { CardSettings } from './ProductoCard'
 
 /** What an item costs, and how many there are. */
-export function CardNumbers({ item, shelf }: { item: Card; shelf: Shelf }) {
+export function CardNumbers({ item, settings }: { item: Card; settings: CardSettings }) {
   const { producto, servicio, variantes, lowest, highest } = item
   const { precioPublico, precioCompraPromedio } = producto ?? servicio
   return (
@@ -17,7 +17,7 @@ export function CardNumbers({ item, shelf }: { item: Card; shelf: Shelf }) {
           <Line label="Venta:">
             <Amount value={precioPublico} />
           </Line>
-          {shelf.canSeeCosts && (
+          {settings.canSeeCosts && (
             <Line label="Compra:">
               <Amount value={precioCompraPromedio ?? 0} variant="bodyMedium" />
             </Line>

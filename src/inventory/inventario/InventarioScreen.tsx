@@ -11,7 +11,7 @@ import { AsignarUbicacionModal } from '../ubicaciones/AsignarUbicacionModal'
 import { GroupingBar } from './GroupingBar'
 import { InventarioFilters } from './InventarioFilters'
 import { type Card, readNames } from './inventarioQueries'
-import { ProductoCard, type Shelf } from './ProductoCard'
+import { type CardSettings, ProductoCard } from './ProductoCard'
 import { useGrouping } from './useGrouping'
 import { useInventarioLogic } from './useInventarioLogic'
 
@@ -46,8 +46,8 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
   const [grouped, setGrouped] = useState<{ id: string; nombre: string }[]>()
   const [isAssigning, setAssigning] = useState(false)
   const { isExpanded, toggle } = useExpansion(logic)
-  const shelf = useMemo(
-    (): Shelf => ({ tiendaId, tree, filters, canEdit, canSeeCosts }),
+  const settings = useMemo(
+    (): CardSettings => ({ tiendaId, tree, filters, canEdit, canSeeCosts }),
     [tiendaId, tree, filters, canEdit, canSeeCosts],
   )
   const isNarrowed = searchTerm !== '' || [stockFilter, ...Object.values(chosen)].some(Boolean)
@@ -119,7 +119,7 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
         renderItem={(place) => (
           <ProductoCard
             place={place}
-            shelf={shelf}
+            settings={settings}
             isExpanded={isExpanded(place)}
             onToggleExpand={toggle}
             onPress={openItem}

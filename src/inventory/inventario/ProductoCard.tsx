@@ -23,8 +23,8 @@ import { CardNumbers } from './CardNumbers'
 import type { InventarioFilters, Card as Item } from './inventarioQueries'
 import { VariantRows } from './VariantRows'
 
-/** What all cards share. */
-export interface Shelf {
+/** The settings of the list, which are the same for all its cards. */
+export interface CardSettings {
   tiendaId: string
   tree: LocationTree
   filters: InventarioFilters
@@ -34,7 +34,7 @@ export interface Shelf {
 
 interface ProductoCardProps {
   place: RowPlace<Item>
-  shelf: Shelf
+  settings: CardSettings
   /** Shows its variants. The card then takes the whole width of the list. */
   isExpanded: boolean
   onToggleExpand: (id: string, isExpanded: boolean) => void
@@ -45,14 +45,14 @@ interface ProductoCardProps {
   onSelect: (id: string) => void
 }
 
-/** So many locations are named; the others are counted. */
-const NAMED = 2
-/** Of a path on a phone, where two cards stand beside each other. */
-const LETTERS = 18
+/** A card names at most so many locations. A badge counts the others: "+3". */
+const MOST_LOCATIONS = 2
+/** Longer paths of locations are shortened on phones, where two cards stand beside each other. */
+const MOST_LETTERS = 18
 
 /** One product or service with its stock in the store. */
 export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps) {
-  const { place, shelf, isExpanded, onToggleExpand, onPress, onEditVariant, isSelected, onSelect } = props
+  const { place, settings, isExpanded, onToggleExpand, onPress, onEditVariant, isSelected, onSelect } = props
   const { data: item, error } = useLiveRow(place)
   const isWide = useIsWide()
   const { colors } = useTheme()
@@ -81,7 +81,7 @@ export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps)
   return (
     <Card style={[styles.card, isSelecting && !isSelectable && styles.dimmed]}>
       <View style={[styles.body, isBeside && styles.beside, isWide && styles.wide]}>
-        <Base
+        <PressArea
           name={nombre}
           isSelected={isSelecting && isSelectable ? isSelected : undefined}
           isDisabled={isSelecting && !isSelectable}
@@ -94,9 +94,9 @@ export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps)
               <Names nombre={nombre} details={[item.marca, item.subcategoria]} />
               {toggle}
             </View>
-            <CardNumbers item={item} shelf={shelf} />
+            <CardNumbers item={item} settings={settings} />
           </View>
-          <Badges item={item} shelf={shelf} isNarrow={!isWide} />
+          <Badges item={item} settings={settings} isNarrow={!isWide} />
         </View>
         {isSelecting && isSelectable && (
           <View
@@ -117,21 +117,21 @@ export const ProductoCard = memo(function ProductoCard(props: ProductoCardProps)
         )}
       </View>
       {isExpanded && variantes > 0 && (
-        <VariantRows item={item} neighbours={place.window.ids} shelf={shelf} onEdit={onEditVariant} />
+        <VariantRows item={item} neighbours={place.window.ids} settings={settings} onEdit={onEditVariant} />
       )}
     </Card>
   )
 })
 
-interface BaseProps {
+interface PressAreaProps {
   name: string
   isSelected?: boolean
   isDisabled: boolean
   onPress: () => void
 }
 
-/** Lies below all that the card shows, so that the buttons on it stay buttons of their own. */
-function Base({ name, isSelected, isDisabled, onPress }: BaseProps) {
+/** The button that the whole card is. It lies below the contents, so that these can hold buttons of their own. */
+function PressArea({ name, isSelected, isDisabled, onPress }: PressAreaProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   return (
@@ -174,11 +174,19 @@ const Names = ({ nombre, details }: { nombre: string; details: (string | null)[]
   </View>
 )
 
-function Badges({ item, shelf, isNarrow }: { item: Item; shelf: Shelf; isNarrow: boolean }): ReactNode {
+function Badges({
+  item,
+  settings,
+  isNarrow,
+}: {
+  item: Item
+  settings: CardSettings
+  isNarrow: boolean
+}): ReactNode {
   const { servicio } = item
   const paths = locationPaths(
     servicio ? JSON.stringify([servicio.ubicacionId]) : item.ubicaciones,
-    shelf.tree,
+    settings.tree,
   )
   const status = itemStatus(item)
   return (
@@ -188,10 +196,10 @@ function Badges({ item, shelf, isNarrow }: { item: Item; shelf: Shelf; isNarrow:
       ) : (
         <Badge icon={status.icon} label={status.text} color={status.color} />
       )}
-      {paths.slice(0, NAMED).map((path) => (
-        <Badge key={path} icon="map-marker" label={isNarrow ? endOfPath(path, LETTERS) : path} />
+      {paths.slice(0, MOST_LOCATIONS).map((path) => (
+        <Badge key={path} icon="map-marker" label={isNarrow ? endOfPath(path, MOST_LETTERS) : path} />
       ))}
-      {paths.length > NAMED && <Badge label={`+${paths.length - NAMED}`} />}
+      {paths.length > MOST_LOCATIONS && <Badge label={`+${paths.length - MOST_LOCATIONS}`} />}
     </View>
   )
 }

@@ -5,33 +5,33 @@ import { Amount, bold, Divider, IconButton, Loading, space, Text, useTones } fro
 import { sortVariants } from '../sortVariants'
 import { itemStatus } from '../stockStatus'
 import { type Card, queryVariants, type Variant } from './inventarioQueries'
-import type { Shelf } from './ProductoCard'
+import type { CardSettings } from './ProductoCard'
 
 interface VariantRowsProps {
   item: Card
   /** Read together: cards that are open at once share one query. */
   neighbours: string[]
-  shelf: Shelf
+  settings: CardSettings
   onEdit: (id: string) => void
 }
 
 /** The variants of a product, in the order of its options. */
-export function VariantRows({ item, neighbours, shelf, onEdit }: VariantRowsProps) {
-  const { data } = useLive(queryVariants(neighbours, shelf.tiendaId, shelf.filters), { keep: true })
+export function VariantRows({ item, neighbours, settings, onEdit }: VariantRowsProps) {
+  const { data } = useLive(queryVariants(neighbours, settings.tiendaId, settings.filters), { keep: true })
   if (!data) return <Loading />
   const own = data.filter(({ parentId }) => parentId === item.id)
   return sortVariants(own, variantOptions(item.options)).map((variant) => (
-    <VariantRow key={variant.id} variant={variant} shelf={shelf} onEdit={onEdit} />
+    <VariantRow key={variant.id} variant={variant} settings={settings} onEdit={onEdit} />
   ))
 }
 
 interface VariantRowProps {
   variant: Variant
-  shelf: Shelf
+  settings: CardSettings
   onEdit: (id: string) => void
 }
 
-function VariantRow({ variant, shelf, onEdit }: VariantRowProps) {
+function VariantRow({ variant, settings, onEdit }: VariantRowProps) {
   const { id, nombre, attributesSummary, codigoBarras, precioPublico, isFound } = variant
   const { primary } = useTones()
   const name = attributesSummary || nombre
@@ -59,7 +59,7 @@ function VariantRow({ variant, shelf, onEdit }: VariantRowProps) {
             {status.count === undefined ? '...' : status.count === '∞' ? '∞' : `${status.count} Un.`}
           </Text>
         </View>
-        {shelf.canEdit && (
+        {settings.canEdit && (
           <IconButton icon="pencil-outline" label={`Editar ${name}`} onPress={() => onEdit(id)} />
         )}
       </View>

@@ -2,8 +2,8 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import { useScannerStore } from '../useScannerStore'
 
-/** A code that the camera hasn't seen for so long has gone, in ms. */
-const GONE = 1500
+/** After so many milliseconds out of the camera's sight a code may be scanned again. */
+const OUT_OF_SIGHT = 1500
 
 /**
  * What a scanner does with the codes of one visit. The page that registered for a code gets it once the scanner has
@@ -27,7 +27,7 @@ export function useScannerVisit(search: (code: string) => Promise<unknown>) {
   /** The camera reports a code for as long as it sees it, also while its answer is being read. */
   const isAnswered = (code: string) => {
     const { seenAt } = answered.current
-    if (code !== answered.current.code || Date.now() - seenAt > GONE) return false
+    if (code !== answered.current.code || Date.now() - seenAt > OUT_OF_SIGHT) return false
     answered.current.seenAt = Date.now()
     return true
   }

@@ -13,7 +13,7 @@ interface AsignarUbicacionModalProps {
   ownerId: string
   /** The locations of the active store. */
   tree: LocationTree
-  /** It has slid away. */
+  /** Called once the sheet has slid away. */
   onClose: () => void
 }
 

@@ -11,7 +11,7 @@ interface PlaceChoiceProps {
   onChoose: (id: string | null) => void
 }
 
-/** The locations of one level. To look into one doesn't choose it. */
+/** The locations of one level to choose from. Opening one to see what is in it doesn't choose it. */
 export function PlaceChoice({ tree, chosenId, onChoose }: PlaceChoiceProps) {
   const [level, setLevel] = useState<string | null>(null)
   const current = tree.find(level)

@@ -6,7 +6,7 @@ import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
 import { normalizeString } from '../../lib/text'
-import { readStillNamed } from '../stillNamed'
+import { readIdsInUse } from '../idsInUse'
 
 type Place = Pick<Ubicacion, 'id' | 'nombre' | 'parentId'>
 
@@ -20,7 +20,7 @@ const stepsOf = (path: string) =>
 /** A typed path as it is kept: "Bodega > Estante 2 > Nivel A". */
 export const toInternalPath = (path: string) => stepsOf(path).join(' > ')
 
-/** A name may hold the signs that part a path: "Estante 1/2". */
+/** The text by which a place is found again. A name is split like a path, since it may hold a "/" of its own: "Estante 1/2". */
 const keyOf = (parentKey: string, nombre: string) =>
   [parentKey, ...stepsOf(nombre).map(normalizeString)].join(' > ')
 
@@ -39,7 +39,7 @@ function indexPlaces(existing: readonly Place[]) {
   return ids
 }
 
-/** Two phones that both make a place before they hear of each other make one. */
+/** The id of a new place, derived from its name and parent: two phones that both make it, offline, make the same one. */
 export const placeId = (
   { ownerId, tiendaId }: { ownerId: string; tiendaId: string | null },
   { parentId, nombre }: Omit<Place, 'id'>,
@@ -71,7 +71,7 @@ function findPlaces(
     for (const nombre of stepsOf(path)) {
       key = keyOf(key, nombre)
       const derived = idOf({ nombre, parentId })
-      // One that was made under this name may have another by now.
+      // A place that was renamed has kept the id that its old name gives.
       const id: string = ids.get(key) ?? (taken.has(derived) ? newId() : derived)
       if (!ids.has(key)) missing.push({ id, nombre, parentId })
       ids.set(key, id)
@@ -96,7 +96,7 @@ export async function findOrCreatePlaces(
   let found = find()
   // What lies in a place that gets another id gets another as well, and is looked up again.
   for (;;) {
-    const named = await readStillNamed(
+    const named = await readIdsInUse(
       tx,
       found.missing.map(({ id }) => id),
     )

@@ -9,7 +9,7 @@ type Place = Pick<Ubicacion, 'id' | 'nombre' | 'parentId'>
  */
 export function locationTree<T extends Place>(places: readonly T[]) {
   const byId = new Map(places.map((place) => [place.id, place]))
-  // One that was made while another device removed the place around it would be found nowhere.
+  // A place whose parent was deleted on another device lies at the root: otherwise nobody would find it.
   const inside = groupBy(places, ({ parentId }) => byId.get(parentId ?? '')?.id ?? null)
 
   /** The places that one lies in, outermost first, and itself. */

@@ -9,7 +9,7 @@ export const locationIds = subSelect<string>`
     select ubicacion_id from producto_ubicaciones u
     where u.producto_id = ${productos.id} and u.is_deleted = 0 order by u.created_at, u.id)`
 
-/** The same as people read them. Locations of other stores and deleted ones are left out: the tree doesn't know them. */
+/** The paths of such locations. Those of other stores and deleted ones are not in the tree, and are left out. */
 export const locationPaths = (ids: string, tree: LocationTree): string[] => [
   ...new Set((parseList<string>(ids) ?? []).map(tree.path).filter(Boolean)),
 ]

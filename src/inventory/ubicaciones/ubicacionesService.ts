@@ -6,7 +6,7 @@ import { type Ubicacion, ubicaciones } from '../../database/tables'
 import { Problem } from '../../lib/problems'
 import { openBusiness } from '../../session/business/workplace'
 import { changeRecord } from '../../session/records/changeRecord'
-import { unnamedId } from '../stillNamed'
+import { unusedId } from '../idsInUse'
 import { placeId } from './findOrCreatePlaces'
 import { locationTree } from './locationTree'
 
@@ -35,7 +35,7 @@ const toColumns = ({ nombre, descripcion }: Partial<UbicacionDetails>) => ({
   descripcion: descripcion === undefined ? undefined : descripcion.trim() || null,
 })
 
-/** Gives its id. Without a store it waits for the first one that is opened, see `adoptUbicaciones`. */
+/** Creates a location and gives its id. Without a store it will belong to the first one that is opened: `adoptUbicaciones`. */
 export async function createUbicacion(
   details: UbicacionDetails,
   { parentId, tiendaId }: Pick<Ubicacion, 'parentId' | 'tiendaId'>,
@@ -45,7 +45,7 @@ export async function createUbicacion(
   const ownerId = openBusiness()
   const row = { ...newRecord(ownerId), ...toColumns(details), nombre, parentId, tiendaId }
   return write('createUbicacion', async (tx) => {
-    const id = await unnamedId(tx, ubicaciones, placeId({ ownerId, tiendaId }, { parentId, nombre }))
+    const id = await unusedId(tx, ubicaciones, placeId({ ownerId, tiendaId }, { parentId, nombre }))
     await tx.insertOnce(ubicaciones, { ...row, id })
     return id
   })

@@ -3,7 +3,7 @@ import { Problem } from '../../lib/problems'
 import type { Mistake } from '../../ui'
 import type { ItemForm, VariantEntry } from './itemForm'
 
-/** What keeps an item from being saved. Numbers that nobody touched are as they are. */
+/** What keeps an item from being saved. A stored number that nobody changed is no mistake, whatever it is. */
 export function findMistakes(before: ItemForm | undefined, form: ItemForm): Mistake[] {
   const found: Mistake[] = []
   const add = (field: string, message: string) => found.push({ field, title: 'Error', message })

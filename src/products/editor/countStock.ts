@@ -12,15 +12,15 @@ import { hasVariants, type VariantEntry } from './itemForm'
 import type { Saving } from './saveItem'
 import { removedVariants } from './saveVariants'
 
-// Only what somebody typed is a count. What the form had loaded may have been sold meanwhile.
+// A stock is counted only if somebody typed a number: of those that the form had loaded some may have been sold since.
 
-/** On the stock checks of products that exist. */
+/** The comment on stock checks that the editor of an existing product makes. */
 export const STOCK_CORRECTION = 'Corrección de stock (edición de artículo)'
 
-/** What the removed variants of a product have in each store, by its id: their product takes it over. */
+/** The stock that the removed variants of a product leave to it, by the id of each store. */
 export type FreedStock = ReadonlyMap<string, number>
 
-/** To be read while they are still there. Nothing where the product keeps variants, or never had any. */
+/** Reads that stock before the variants are removed. Gives nothing if the product keeps variants, or never had any. */
 export const readFreedStock = async ({ tx, loaded, form }: Saving): Promise<FreedStock | undefined> =>
   loaded && hasVariants(loaded.form) && !hasVariants(form)
     ? sumStock(tx, removedVariants(loaded, form))
@@ -38,16 +38,16 @@ export async function sumStock(tx: Tx, ids: string[]): Promise<FreedStock> {
 }
 
 /**
- * The counts that give a product what its last variants had, or what somebody typed: what it had before them says
- * nothing any more.
+ * The counts that give a product the stock of its last variants, or the one that was typed. An older stock of its own, from
+ * before it had variants, is replaced.
  */
-export async function takeOver(
+export async function countFreedStock(
   tx: Tx,
   item: Producto,
   freed: FreedStock,
   typed: FreedStock = freed,
 ): Promise<StockCount[]> {
-  // Somebody else may have added a variant meanwhile: then there is still nothing to count here.
+  // Another phone may have added a variant meanwhile. Then the product still has no stock of its own.
   if (await tx.$count(productos, and(eq(productos.parentId, item.id), alive(productos)))) return []
   const own = await tx.values<[string, string, number]>(stockOfLines([item.id]))
   return own.flatMap(([, tiendaId, stock]) => {
@@ -74,7 +74,7 @@ export async function countItem(
 ): Promise<void> {
   const { tx, loaded, form, tiendaId } = saving
   if (form.isStockIlimitado || hasVariants(form)) return
-  // An emptied field stands for none left.
+  // An empty field means that none are left.
   const typed = form.stock === loaded?.form.stock ? undefined : (form.stock ?? 0)
   const counts: StockCount[] = []
   if (loaded?.form.isStockIlimitado) {
@@ -82,7 +82,7 @@ export async function countItem(
     for (const id of await readStores(saving)) counts.push(countOf(item, id, id === tiendaId ? here : 0, 0))
   } else if (freed) {
     const now = typed === undefined ? freed : new Map([...freed, [tiendaId, typed]])
-    counts.push(...(await takeOver(tx, item, freed, now)))
+    counts.push(...(await countFreedStock(tx, item, freed, now)))
   } else if (typed !== undefined) {
     const stock = loaded ? await getStock(item.id, tiendaId, tx) : 0
     if (typed !== stock) counts.push(countOf(item, tiendaId, typed, stock))
@@ -90,7 +90,7 @@ export async function countItem(
   await saveCounts(tx, loaded ? STOCK_CORRECTION : 'Stock inicial de artículo', counts)
 }
 
-/** Counts the variants of a product. The totals of their check are those of the counts themselves. */
+/** Counts the variants of a product. The stock check tells the whole stock, not the difference: `before` is 0. */
 export async function countVariants(
   saving: Saving,
   parent: Producto,

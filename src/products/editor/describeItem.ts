@@ -106,7 +106,7 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
   }
 }
 
-/** Nothing where a variant has what its product has. */
+/** The price or cost of a variant; nothing if it equals that of its product, which the variant follows then. */
 const ownAmount = (amount: number | undefined, ofProduct: number | null) =>
   amount === (ofProduct ?? 0) ? undefined : amount
 
@@ -134,10 +134,10 @@ const hasPhotoOf = (variant: Producto, parent: Producto) =>
     (column) => variant[column] && variant[column] === parent[column],
   )
 
-/** Nobody counts what is unlimited. */
+/** The stock that a form shows: nothing if it is unlimited. */
 const countable = (stock: number | undefined) =>
   stock !== undefined && stock < UNLIMITED_STOCK ? stock : undefined
 
-/** Shelves of other stores are not this form's business. */
+/** The rows of the form for these locations. Those of other stores are left out. */
 const rowsOf = (ids: readonly (string | null)[], places: Store['places']) =>
   [...new Set(ids)].flatMap((id) => (places.find(id) ? { id: id!, path: places.path(id) } : []))

@@ -50,7 +50,7 @@ async function findStock(ids: string[], { tiendaId }: LoadedItem, { variants }: 
   const rows = (await computeStock({ productos: selectIds(ids) })).filter(
     ({ stock }) => stock > 0 && stock < UNLIMITED_STOCK,
   )
-  // What was counted for new variants has only been spread over them.
+  // Pieces that were typed for new variants are not lost: they come from the product, or from removed variants.
   let spread = variants.reduce((sum, { id, stockInicial = 0 }) => (id ? sum : sum + stockInicial), 0)
   return rows.flatMap((row) => {
     if (row.tiendaId !== tiendaId) return row

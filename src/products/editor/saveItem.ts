@@ -54,7 +54,7 @@ export async function saveProduct(save: ItemSave): Promise<string> {
     const saving: Saving = { ...save, tx, tiendaId, userId: openBusiness(), now: cloudNow(), photos }
     const shelves = await settleShelves(saving)
     if (!isService) return saveProducto(saving, shelves)
-    // One that lies in another store stays there, unless a place was chosen here.
+    // A service has one location for all stores. It changes only if another one was chosen here.
     const isMoved = shelves.before[0] !== shelves.after[0]
     const { id } = await saveRecord(
       saving,
@@ -135,7 +135,7 @@ const columnsOf = (form: ItemForm, loaded: LoadedItem | undefined) => ({
 
 function summaryOf({ attributes }: ItemForm, loaded: LoadedItem | undefined) {
   if (loaded?.parentProduct) return variantSummary(readVariantValues(attributes, loaded.context).values)
-  // A bare "true" says nothing to anybody.
+  // Its value is "true", which would say nothing in a summary.
   const { es_contenido_religioso: _, ...described } = attributes
   return generateAttributesSummary(described)
 }

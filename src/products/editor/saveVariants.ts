@@ -86,7 +86,7 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   return rows
 }
 
-/** A product without variants has their stock from now on, and takes their place in kits. */
+/** Puts a product into kits in place of its variants, once it has none any more. */
 export async function replaceInKits(tx: Tx, variants: readonly string[], { id }: Producto): Promise<void> {
   if (!variants.length) return
   await tx
@@ -111,7 +111,7 @@ function columnsOf(form: ItemForm, entry: VariantEntry) {
   }
 }
 
-/** Made one after the other: lists have them in the order of the options. */
+/** The columns of a new variant. Each is a moment younger than the one before, as lists sort variants by their age. */
 const newVariant = (parent: Producto, { userId, now }: Saving, index: number) => ({
   ...newRecord(userId, now + index),
   parentId: parent.id,
@@ -136,7 +136,7 @@ function photoOf(
   const own = photos.get(entry)
   if (own || entry.imagenUri) return own ?? {}
   if (was && !was.imagenUri && !photos.has(form)) return {}
-  // One that travels inside of its record is too large for a hundred more.
+  // A photo that is stored in the record itself is too large to be copied into each variant.
   if (isPictureInRecord(parent.imagenUrl)) return { imagenUrl: null, imagenLocalUri: null }
   return { imagenUrl: parent.imagenUrl, imagenLocalUri: parent.imagenLocalUri }
 }

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
-/** From here on the user hears why he waits. */
+/** After so many milliseconds the page says what it is doing. */
 const SLOW_AFTER = 1500
 
 /** Whether the page is saving something, and whether that takes long. */

@@ -64,15 +64,15 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
   return { fields, save, remove, exit }
 }
 
-/** So many fit into a dialog. */
-const NAMED = 8
+/** The question names at most so many variants. */
+const MOST_NAMED = 8
 
 const lostStockQuestion = (lost: readonly string[]): Parameters<typeof confirm> => [
   'Se perderá stock',
   [
     'Al guardar dejará de contarse:',
-    ...lost.slice(0, NAMED),
-    ...(lost.length > NAMED ? [`y ${lost.length - NAMED} más`] : []),
+    ...lost.slice(0, MOST_NAMED),
+    ...(lost.length > MOST_NAMED ? [`y ${lost.length - MOST_NAMED} más`] : []),
   ].join('\n'),
   { action: 'Guardar así', harmful: true },
 ]

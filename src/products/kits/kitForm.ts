@@ -3,7 +3,7 @@ import type { Mistake } from '../../ui'
 
 /** A part of a kit. */
 export interface KitComponent {
-  /** Of its record, also before that is made. */
+  /** The id of its record, chosen before the record is stored. */
   id: string
   /** The product itself; of a variant its parent. */
   producto: Pick<Producto, 'id' | 'nombre' | 'precioCompraPromedio' | 'isDeleted'>
@@ -55,7 +55,7 @@ export function profitOf(precio: number | undefined, cost: number) {
   return { profit, margin: price > 0 ? (profit / price) * 100 : 0 }
 }
 
-/** What keeps a kit from being saved. A price that nobody touched is as it is. */
+/** What keeps a kit from being saved. A stored price that nobody changed is no mistake, whatever it is. */
 export function findMistakes(form: KitForm, before?: KitForm): Mistake[] {
   const { nombre, categoriaId, components, precio } = form
   const isPrice = precio! > 0 || (before && Object.is(precio, before.precio))

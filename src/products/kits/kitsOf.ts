@@ -29,10 +29,10 @@ export async function askWithKits(question: string, ids: readonly string[]): Pro
 }
 
 /**
- * Before variants go together with a value of their product. Whoever takes it out asks for no deletion, so only those are
- * worth a question that kits hold.
+ * Whether variants may be deleted that go together with an option value. Asks the user, but only if they are part of a kit:
+ * for all others, to take the value away was clear enough.
  */
-export async function mayLeaveKits(variants: readonly Variant[]): Promise<boolean> {
+export async function confirmRemovalFromKits(variants: readonly Variant[]): Promise<boolean> {
   const kits = await readKitsOf(variants.map(({ id }) => id))
   if (!kits.length) return true
   const areMany = variants.length > 1

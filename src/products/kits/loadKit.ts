@@ -52,7 +52,7 @@ export const readItems = (reader: Reader, kitId: string) =>
     .where(and(eq(kitItems.kitId, kitId), alive(kitItems)))
     .orderBy(asc(kitItems.createdAt), asc(kitItems.id))
 
-/** The components as people see them: a variant below its product. Of those that stand twice one counts, as in sales. */
+/** The components for the form: a variant below its product. One that is stored twice counts once, as in sales. */
 export async function describeItems(reader: Reader, items: readonly KitItem[]): Promise<KitComponent[]> {
   const ids = sql`(${selectIds(items.map(({ productoId }) => productoId))})`
   const found = await reader

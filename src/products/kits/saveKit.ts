@@ -93,7 +93,7 @@ async function saveComponents(tx: Tx, kitId: string, loaded: LoadedKit | undefin
   }
 }
 
-/** Its components stay what they are. */
+/** Deletes a kit. The products that it was made of stay. */
 export async function deleteKit(id: string): Promise<void> {
   await requirePermission('productos_eliminar')
   await write('deleteKit', async (tx) => {

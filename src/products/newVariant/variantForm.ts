@@ -14,10 +14,10 @@ export interface VariantForm {
   others: Attributes
   /** What the product itself is called among its variants, when this is the first. */
   existing: string
-  /** How many of the product stay what they are. */
+  /** How many pieces stay with the existing variant. */
   kept?: number
   stock?: number
-  /** The new variant gets what the product gives up; nobody has typed another number since. */
+  /** `stock` is what `kept` leaves over, and was not typed itself. */
   isSplit: boolean
   codigoBarras: string
   precio?: number
@@ -40,7 +40,7 @@ export const beginWith = ({ item, form }: LoadedItem): VariantForm => ({
   precioCompra: item.precioCompraPromedio || undefined,
 })
 
-/** What is left for the new variant when so many stay. */
+/** How many pieces the new variant gets if `kept` of them stay with the existing one. */
 export const restOf = (stock: number | undefined, kept: number | undefined) =>
   roundQuantity(Math.max(0, (stock ?? 0) - (kept ?? stock ?? 0)))
 

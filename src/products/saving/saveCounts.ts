@@ -13,7 +13,7 @@ export interface StockCount {
   productoId: string
   tiendaId: string
   cantidad: number
-  /** What the totals of the document are reckoned from: they tell a difference. */
+  /** The stock that was there before: the document's totals tell the difference. */
   before: number
   precioUnitario: number
 }

@@ -8,8 +8,8 @@ import { showAlert } from '../../ui/windows/dialogs'
 export type Photo = Pick<Producto, 'imagenUrl' | 'imagenLocalUri'>
 
 let last = 0
-/** The time, but never the same twice: it names files. */
-const stamp = () => {
+/** The time in milliseconds, or a little later so that no two are equal: it is used as the name of a file. */
+const uniqueTime = () => {
   last = Math.max(Date.now(), last + 1)
   return last
 }
@@ -21,7 +21,7 @@ const stamp = () => {
 export async function savePhoto(picture: string): Promise<Photo | undefined> {
   if (!isLocalPicture(picture)) return { imagenUrl: picture, imagenLocalUri: picture }
   try {
-    const imagenUrl = await savePicture(picture, `images/${workplace().user.uid}/img_${stamp()}.jpg`)
+    const imagenUrl = await savePicture(picture, `images/${workplace().user.uid}/img_${uniqueTime()}.jpg`)
     const other = isPictureInRecord(imagenUrl) ? null : imagenUrl
     return { imagenUrl, imagenLocalUri: (await keepCopy(picture)) ?? other }
   } catch (error) {
@@ -35,7 +35,7 @@ async function keepCopy(picture: string): Promise<string | undefined> {
   if (!DocumentDirectoryPath) return undefined
   if (picture.startsWith(DocumentDirectoryPath)) return picture
   try {
-    const copy = `${DocumentDirectoryPath}/local_${stamp()}.jpg`
+    const copy = `${DocumentDirectoryPath}/local_${uniqueTime()}.jpg`
     await copyFile(picture, copy)
     return copy
   } catch (error) {

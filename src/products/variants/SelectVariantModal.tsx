@@ -22,7 +22,7 @@ interface SelectVariantModalProps {
   onClose: () => void
 }
 
-/** Asks which variant of a product is meant. The page that found the product draws it, and lets the product go after. */
+/** Asks which variant of a product is meant. */
 export function SelectVariantModal(props: SelectVariantModalProps) {
   const { visible, parentProduct, activeStoreId, searchQuery = '' } = props
   const { onSelectVariant, onSelectAllVariants, onClose } = props

@@ -26,8 +26,8 @@ export function generateCombinationsFromOptions<Variant extends { attributes: At
   })
 }
 
-/** Variants with the option under its new name and its values as they were changed: each follows what it had before. */
-export const carryOver = <Variant extends { attributes: Attributes }>(
+/** The variants after an option of theirs was renamed, or some of its values. */
+export const renameValues = <Variant extends { attributes: Attributes }>(
   variants: readonly Variant[],
   option: { from: string; to: string; changed: ReadonlyMap<string, string> },
 ): Variant[] =>

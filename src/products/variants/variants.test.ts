@@ -1,4 +1,4 @@
-import { carryOver, generateCombinationsFromOptions } from './combinations'
+import { generateCombinationsFromOptions, renameValues } from './combinations'
 import { type Attributes, completeOptions, readVariantValues, valuesInSummary } from './variantValues'
 
 const options = [
@@ -23,7 +23,7 @@ it('makes one variant for each combination, and goes on with those that exist', 
 })
 
 it('lets each variant follow its own value when the values of an option change places', () => {
-  const edited = carryOver(
+  const edited = renameValues(
     [variant({ Color: 'A' }), variant({ Color: 'B', Talla: 'M' }), variant({ Talla: 'M' })],
     {
       from: 'Color',

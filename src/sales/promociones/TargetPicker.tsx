@@ -18,7 +18,7 @@ interface TargetPickerProps {
   type: TargetType
   targets: string[]
   names: Names
-  /** What no targets mean. */
+  /** Shown while nothing is chosen. */
   none: string
   onChange: (type: TargetType, targets: string[]) => void
 }

@@ -4,7 +4,7 @@ import { SwitchRow, space } from '../../ui'
 interface ToggleProps {
   label: string
   value: boolean
-  /** Missing on what can't be chosen yet. */
+  /** Without it the switch is disabled. */
   onChange?: (value: boolean) => void
 }
 
@@ -20,5 +20,5 @@ export const Toggle = ({ label, value, onChange }: ToggleProps) => (
   </View>
 )
 
-// The row brings its own margin.
+// `SwitchRow` has margins of its own.
 const styles = StyleSheet.create({ toggle: { marginHorizontal: -space.l } })

@@ -41,7 +41,7 @@ export function usePromotionsEver() {
   )
 }
 
-/** Those of the counter. */
+/** Whether a promotion is offered in new sales. */
 export const isOnOffer = ({ isActive, isDeleted }: PromocionConfig) => !!isActive && !isDeleted
 
 export const queryPromociones = (ownerId: string) =>

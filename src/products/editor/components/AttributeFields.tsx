@@ -128,6 +128,6 @@ function AuthorField(props: AuthorFieldProps) {
 const styles = StyleSheet.create({
   title: { marginTop: space.m },
   fields: { gap: space.l },
-  // It brings its own room.
+  // `SwitchRow` has margins of its own.
   row: { marginHorizontal: -space.l, marginVertical: -space.m },
 })

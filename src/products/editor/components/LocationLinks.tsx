@@ -26,7 +26,7 @@ export function LocationLinks({ rows, onChange, isService, readOnly, busyWhile }
 
   const set = (index: number, row: LocationRow) =>
     onChange((rows) => rows.map((old, place) => (place === index ? row : old)))
-  const put = (index: number, row: LocationRow) => {
+  const choose = (index: number, row: LocationRow) => {
     setTyping(undefined)
     set(index, row)
   }
@@ -38,7 +38,7 @@ export function LocationLinks({ rows, onChange, isService, readOnly, busyWhile }
   }
   const create = (index: number, path: string) =>
     attempt('No se pudo crear la ubicación de forma recursiva.', () =>
-      busyWhile(async () => put(index, { id: await createLocationHierarchy(path, tiendaId), path })),
+      busyWhile(async () => choose(index, { id: await createLocationHierarchy(path, tiendaId), path })),
     )
   const label = isService ? 'Ubicación Física' : 'Ubicaciones Físicas'
 
@@ -96,7 +96,7 @@ export function LocationLinks({ rows, onChange, isService, readOnly, busyWhile }
                 ...match.found.map((found) => ({
                   label: toDisplayPath(found.path),
                   icon: 'map-marker-outline' as const,
-                  onPress: () => put(index, found),
+                  onPress: () => choose(index, found),
                 })),
                 ...(match.isNew
                   ? [
@@ -128,7 +128,7 @@ export function LocationLinks({ rows, onChange, isService, readOnly, busyWhile }
           tree={locations.tree}
           chosenId={rows[browsing]?.id}
           onClose={() => setBrowsing(undefined)}
-          onSelect={({ id }) => put(browsing, { id, path: locations.tree.path(id) })}
+          onSelect={({ id }) => choose(browsing, { id, path: locations.tree.path(id) })}
         />
       )}
     </View>

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { VariantOption } from '../../../database/tables'
 import { AddAnother, Card, IconButton, radius, space, Text, useTheme } from '../../../ui'
-import { mayLeaveKits } from '../../kits/kitsOf'
-import { carryOver } from '../../variants/combinations'
+import { confirmRemovalFromKits } from '../../kits/kitsOf'
+import { renameValues } from '../../variants/combinations'
 import { type ItemForm, withOptions } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { type EditedOption, OptionSheet } from './OptionSheet'
@@ -34,7 +34,7 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
       id && !kept.has(id) ? { id, attributes } : [],
     )
     // Without any variants the product itself takes their place in kits.
-    if (left.length && gone.length && !(await mayLeaveKits(gone))) return false
+    if (left.length && gone.length && !(await confirmRemovalFromKits(gone))) return false
     change(leave)
     return true
   }
@@ -52,7 +52,7 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
       return withOptions(
         form,
         form.options.map((other) => (other === old ? option : other)),
-        carryOver(form.variants, { from: old.name, to: option.name, changed }),
+        renameValues(form.variants, { from: old.name, to: option.name, changed }),
       )
     })
 

@@ -22,7 +22,7 @@ import { InView } from '../../editor/components/InView'
 import type { KitComponent } from '../kitForm'
 import type { CrearKitLogic } from '../useCrearKitLogic'
 
-/** Whoever doesn't find it among so many types on. */
+/** The search shows at most so many hits. */
 const SHOWN = 15
 
 interface KitContentsProps {

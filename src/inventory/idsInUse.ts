@@ -4,8 +4,8 @@ import { selectIds } from '../database/query/selectIds'
 import { freeId } from '../database/records/freeId'
 import { newId } from '../lib/ids'
 
-/** Where the ids of categories, subcategories, brands and shelves stand. */
-const NAMED_IN = {
+/** The columns that hold the id of a category, subcategory, brand or shelf. */
+const ID_COLUMNS = {
   productos: ['categoria_id', 'tipo_articulo_id', 'marca_id'],
   servicios: ['categoria_id', 'tipo_articulo_id', 'marca_id', 'ubicacion_id'],
   categorias_tipos_articulo: ['categoria_id', 'tipo_articulo_id'],
@@ -13,13 +13,13 @@ const NAMED_IN = {
   producto_ubicaciones: ['ubicacion_id'],
   ubicaciones: ['parent_id'],
 }
-/** There they stand inside of a text. */
-const LISTED_IN = {
+/** The columns that hold such ids inside of a text. */
+const TEXT_COLUMNS = {
   promociones_config: ['cond_targets', 'reward_targets'],
   metas_ventas: ['filtros_objetivo'],
 }
 
-const isNamedBy = (tables: Record<string, string[]>, condition: (column: SQL) => SQL) =>
+const isFoundIn = (tables: Record<string, string[]>, condition: (column: SQL) => SQL) =>
   Object.entries(tables).flatMap(([table, columns]) =>
     columns.map(
       (column) =>
@@ -28,14 +28,14 @@ const isNamedBy = (tables: Record<string, string[]>, condition: (column: SQL) =>
   )
 
 /**
- * Of some ids those that something still names: whatever was sorted under a category or lay on a shelf keeps its id when
- * it is deleted. One that is made again under the old name needs another, or it would have all that the old one had.
+ * Those of the ids that some record still refers to. Products keep the id of a category or shelf that is deleted. A new one
+ * of the same name must not get that id, or it would begin with all products of the old one.
  */
-export async function readStillNamed(reader: Reader, ids: readonly string[]): Promise<Set<string>> {
+export async function readIdsInUse(reader: Reader, ids: readonly string[]): Promise<Set<string>> {
   if (!ids.length) return new Set()
   const conditions = [
-    ...isNamedBy(NAMED_IN, (column) => sql`${column} = wanted.value`),
-    ...isNamedBy(LISTED_IN, (column) => sql`instr(${column}, '"' || wanted.value || '"')`),
+    ...isFoundIn(ID_COLUMNS, (column) => sql`${column} = wanted.value`),
+    ...isFoundIn(TEXT_COLUMNS, (column) => sql`instr(${column}, '"' || wanted.value || '"')`),
   ]
   const rows = await reader.values<[id: string]>(
     sql`select value from (${selectIds([...ids])}) wanted where ${sql.join(conditions, sql` or `)}`,
@@ -43,6 +43,6 @@ export async function readStillNamed(reader: Reader, ids: readonly string[]): Pr
   return new Set(rows.map(([id]) => id))
 }
 
-/** The id of a new one, by its derived id. */
-export const unnamedId = async (tx: Tx, table: Parameters<typeof freeId>[1], derived: string) =>
-  (await readStillNamed(tx, [derived])).size ? newId() : freeId(tx, table, derived)
+/** The id of a new category, subcategory, brand or shelf: the derived one, unless it is in use. */
+export const unusedId = async (tx: Tx, table: Parameters<typeof freeId>[1], derived: string) =>
+  (await readIdsInUse(tx, [derived])).size ? newId() : freeId(tx, table, derived)
