@@ -1,7 +1,7 @@
 import type { OrdenServicio } from '../database/tables'
 import { plainMoney } from '../lib/money'
 
-/** What the notes and the trail call it: a delivered device comes back, any other is given up. */
+/** How notes and audit trail name a cancellation: a delivered device comes back, any other repair is given up. */
 export const wordsOf = ({ estado }: Pick<OrdenServicio, 'estado'>) =>
   estado === 'entregado'
     ? {
@@ -28,7 +28,9 @@ interface Facts {
   retenido: number
 }
 
-/** The paragraph that a cancelled order gets in its notes. Nobody edits them, so `readNota` knows it again. */
+/**
+ * The paragraph that a cancelled order gets in its notes. No page edits these notes, so `readNota` can read it back.
+ */
 export function writeNota(before: Pick<OrdenServicio, 'estado'>, facts: Facts): string {
   const { tag, paid } = wordsOf(before)
   return [

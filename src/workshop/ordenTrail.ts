@@ -16,7 +16,7 @@ const ESTADO_ORDEN_LABELS: Record<OrdenServicio['estado'], string> = {
   cancelado: 'Cancelado / No Reparable',
 }
 
-/** One of the `cambios` of an entry. */
+/** The change of an order's state, for the `cambios` of an entry in the audit trail. */
 export const changeOfEstado = (before: OrdenServicio, now: OrdenServicio) => ({
   campo: 'estado',
   etiqueta: 'Fase de la orden',
@@ -24,8 +24,8 @@ export const changeOfEstado = (before: OrdenServicio, now: OrdenServicio) => ({
   valorNuevo: ESTADO_ORDEN_LABELS[now.estado],
 })
 
-/** Notes what somebody did to a repair, in its trail and in that of its sale. In the same write as the change. */
-export const enterOrden = async (
+/** Adds an entry to the audit trail of a repair and its sale. Belongs into the same write as the change. */
+export const recordOrdenAudit = async (
   tx: Tx,
   { orden, venta }: { orden: OrdenServicio; venta?: Movimiento },
   tipoAccion: (typeof TallerAuditAction)[keyof typeof TallerAuditAction],

@@ -5,7 +5,7 @@ export interface Point {
   y: number
 }
 
-/** The dots of a stored pattern, "1-4-7". What is no dot is left out. */
+/** The dots of a stored pattern, "1-4-7". Anything else in the text is left out. */
 export const readPattern = (text: string): number[] =>
   text
     .split('-')
@@ -20,7 +20,10 @@ export function placeOf(node: number, size: number): Point {
   return { x: size * (0.14 + column * 0.36), y: size * (0.14 + row * 0.36) }
 }
 
-/** A finger covers more than a dot: a little over half the way to the next one counts. */
+/**
+ * How near a finger has to come to the middle of a dot, as a part of the grid's side: a little over half the way to the
+ * next dot.
+ */
 const REACH = 0.52 * 0.36
 
 export function nodeAt({ x, y }: Point, size: number): number | undefined {
@@ -37,7 +40,7 @@ function between(from: number, to: number): number | undefined {
   return isHalfway ? (from + to) / 2 : undefined
 }
 
-/** The pattern after a finger has come to a dot. The same one if nothing changes: each dot counts once. */
+/** The pattern after a finger has reached a dot. Each dot counts once: the same array where nothing changes. */
 export function extendPattern(nodes: readonly number[], node: number | undefined): readonly number[] {
   if (!node || nodes.includes(node)) return nodes
   const last = nodes.at(-1)

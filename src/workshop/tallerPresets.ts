@@ -9,7 +9,7 @@ export interface TallerPresets {
 
 const none = 'Sin accesorios'
 
-/** By words that the kind of business may hold. The first that fits counts. */
+/** The presets with the words of `tipoNegocio` that they stand for. The first entry with a matching word counts. */
 const KINDS: [words: string[], presets: TallerPresets][] = [
   [
     ['celular', 'phone', 'smart', 'movil', 'telefon'],

@@ -5,7 +5,7 @@ import type { Producto } from '../database/tables'
 import { queryCatalogue } from '../inventory/catalogue/queryCatalogue'
 import { attempt, useSettled } from '../ui'
 
-/** Whoever doesn't find it among so many types on. */
+/** How many parts are listed: whoever misses his types more of the name. */
 const SHOWN = 10
 
 /**

@@ -15,8 +15,9 @@ import { repairBalance, saveOrden, sumOfAbonos } from './repairBalance'
 import { firstAbonoId, followOrden, makePlan, type Repair, readRepairSale } from './repairSale'
 
 /**
- * Two phones have each taken a payment for a repair, or one has changed the price while the other made its sale: each
- * reckoned without the other. Whoever still has to send the order brings it and its sale into line.
+ * Corrects the repairs that two phones have changed at the same time: both took a payment, or one changed the price
+ * while the other made the sale. Each worked out what is owed without the other's change. The phone that still has to
+ * send its order does it, once it has received the other's rows.
  */
 export async function joinRepairs(tx: Tx): Promise<void> {
   const unsent = sql`(select id from outbox where tbl = 'ordenes_servicio')`
@@ -32,24 +33,27 @@ async function joinSale(tx: Tx, repair: Repair) {
   const { orden, venta } = repair
   const isCancelled = venta.estadoCompra === WorkshopSaleState.cancelada
   if (isCancelled && orden.estado !== 'cancelado') {
-    // The other phone has cancelled it, and the customer has his money back: nothing brings that back to life.
+    // The other phone has cancelled the repair and paid the customer back: it stays cancelled.
     return void (await saveOrden(tx, orden, { estado: 'cancelado' }))
   }
   if (!isCancelled && orden.estado === 'cancelado') {
-    // Cancelled here before it had a sale, which the other phone has made.
+    // The order had no sale yet when it was cancelled here; the other phone has made one.
     await updateDocument(tx, venta.id, { estadoCompra: WorkshopSaleState.cancelada, audit: null })
   }
   const paid = await findPaidAtOnce(tx, repair)
   if (paid !== undefined) await followOrden(tx, { orden, venta: await makePlan(tx, venta, paid) })
-  else if (await lagsBehind(tx, repair)) await followOrden(tx, repair)
+  else if (await differsFromOrden(tx, repair)) await followOrden(tx, repair)
   else await joinBalance(tx, orden)
 }
 
-/** Whether a sale has another price than its order, or was paid before another phone raised it. */
-async function lagsBehind(tx: Tx, { orden, venta }: Repair): Promise<boolean> {
+/**
+ * Whether the sale no longer fits its order: it has another price, or something is owed again though it isn't on
+ * credit.
+ */
+async function differsFromOrden(tx: Tx, { orden, venta }: Repair): Promise<boolean> {
   if (orden.estado === 'cancelado') return false
   const paid = await sumOfAbonos(tx, venta.id)
-  // An older sale that was paid at once says itself what it brought in.
+  // A sale from an older version that was paid at once has no instalments: its total is what was paid.
   if (paid === null && !isPaymentPlan(venta)) return false
   const { owed } = repairBalance(orden, paid)
   return venta.costoTotal !== orden.costoReparacion || (owed > 0 && !isPaymentPlan(venta))
@@ -62,9 +66,10 @@ async function joinBalance(tx: Tx, orden: OrdenServicio) {
 }
 
 /**
- * A phone with an older version has delivered the repair and was paid all at once, while another took an instalment or
- * changed the price: the sale would count by what the other made of it. Gives what was paid at once; nothing when all is
- * in order. Old sales may look the same, and are right: they were sent long ago.
+ * What a phone with an older version took at once when it delivered the repair, while another phone took an instalment
+ * or changed the price. The sale counts by its instalments then, so that payment has to become one of them, or it is
+ * lost. Undefined when nothing is missing. Looks only at what this phone hasn't sent yet: older sales may look the
+ * same, and are right.
  */
 async function findPaidAtOnce(tx: Tx, { orden, venta }: Repair): Promise<number | undefined> {
   const firstAbono = and(eq(abonos.id, firstAbonoId(venta)), alive(abonos))

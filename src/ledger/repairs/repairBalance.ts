@@ -11,19 +11,20 @@ import {
 } from '../../database/tables'
 import { fromCents, roundMoney, toCents } from '../../lib/money'
 
-/** What stands between the shop and the customer of a repair. */
+/** What the customer of a repair has paid, and what he owes or gets back. */
 export interface RepairBalance {
   paid: number
   owed: number
-  /** What he has paid too much, since the price fell below it. */
+  /** What he has paid above the price, which was lowered afterwards: he gets it back. */
   inFavour: number
-  /** Nobody owes anything, and a price was agreed. */
+  /** A price was agreed, and exactly that was paid. */
   isSettled: boolean
 }
 
 /**
- * What a repair has paid, and what it still owes. `paidInAbonos` is the sum of its sale's instalments; without any the
- * order itself knows: it was paid at once, or before it had a sale. While no price was agreed nobody owes anything.
+ * What was paid for a repair, and what is still owed. `paidInAbonos` is the sum of its sale's instalments, null when
+ * there are none. Then the order's own `abono` counts: it was paid at once, or before the order had a sale. While no
+ * price was agreed nobody owes anything.
  */
 export function repairBalance(
   { costoReparacion, abono, estado }: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado'>,
@@ -40,7 +41,7 @@ export function repairBalance(
   }
 }
 
-/** The sum of a sale's instalments; nothing when it has none, or was deleted with them. */
+/** The sum of a sale's instalments; null when it has none, or was deleted. */
 export async function sumOfAbonos(reader: Reader, movimientoId: string): Promise<number | null> {
   const [row] = await reader
     .select({ sum: sql<number | null>`sum(${abonos.monto})` })
@@ -50,12 +51,15 @@ export async function sumOfAbonos(reader: Reader, movimientoId: string): Promise
   return row!.sum
 }
 
-/** The same in any `select` of orders. */
+/** `sumOfAbonos` as a column, for a `select` of orders. */
 export const paidInAbonos = subSelect<number | null>`select sum(a.monto) from abonos a
   join movimientos m on m.id = a.movimiento_id and m.is_deleted = 0
   where a.movimiento_id = ${ordenesServicio.movimientoId} and a.is_deleted = 0`
 
-/** Changes an order, and with it what it has paid and owes by now. `abono` counts only without instalments. */
+/**
+ * Changes an order, and writes into it what was paid and is owed by now. An `abono` among the changes counts only while
+ * its sale has no instalments.
+ */
 export async function saveOrden(
   tx: Tx,
   before: OrdenServicio,
@@ -68,7 +72,10 @@ export async function saveOrden(
   return { ...orden, ...all }
 }
 
-/** After an instalment was taken or deleted, wherever: the repair order of its sale, if it has one, follows. */
+/**
+ * Writes what was paid and is owed by now into the repair order of a sale, if it has one. Belongs into each write that
+ * takes or deletes an instalment.
+ */
 export async function updatePaidOrden(
   tx: Tx,
   venta: Pick<Movimiento, 'id' | 'ordenServicioId'>,

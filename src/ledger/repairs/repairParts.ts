@@ -11,11 +11,11 @@ import { readReturned, returnedQuantity } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 import { openRepairSale, type Repair, readActiveOrden, readOrden } from './repairSale'
 
-/** The parts in the lines of a repair's sale, each product once. */
+/** The parts that the lines of a repair's sale add up to, one entry for each product. */
 export const partsOf = (lines: readonly MovimientoProducto[]) =>
   [...groupBy(lines, ({ productoId }) => productoId).values()]
     .map((same) => ({
-      /** Of its first line, by which the part is changed. */
+      /** The id of its first line, by which `changeRefaccion` and `removeRefaccion` find the part. */
       id: same[0]!.id,
       productoId: same[0]!.productoId,
       cantidad: sumQuantities(same.map(({ cantidad }) => cantidad)),
@@ -57,7 +57,7 @@ export async function changeRepairPart(
 ): Promise<Repair & { before: number; now: number }> {
   // What a cancelled repair hasn't used can still go back on the shelf.
   const orden = await (cantidad > 0 ? readActiveOrden : readOrden)(tx, ordenId)
-  // From then on they belong to the customer: they come back as the goods of any sale do.
+  // Parts that were delivered belong to the customer: they come back in a return, like the goods of any sale.
   if (orden.estado === 'entregado') throw new Problem('La orden ya se entregó en otro dispositivo.')
   const repair = await openRepairSale(tx, orden, { unidadesTotales: cantidad })
   const { venta } = repair
@@ -67,7 +67,7 @@ export async function changeRepairPart(
     tx,
     stored.map(({ id }) => id),
   )
-  // What came back in a return stays sold: it is on the shelf already.
+  // Pieces that came back in a return are on the shelf already: they can't be taken out of the repair as well.
   const back = sumQuantities([...returned.values()].map((line) => line.returned))
   if (cantidad < 0 && back > 0 && before <= back) {
     throw new Problem('Lo que queda de esta refacción ya volvió con una devolución.')
@@ -96,8 +96,9 @@ export async function changeRepairPart(
 }
 
 /**
- * Two phones have put the same parts back on the shelf, as when both cancel the repair: no more come back than it had. Whoever
- * hears of it before he has sent his own mends it.
+ * Corrects repairs of which two phones have put the same parts back on the shelf, as when both cancel them: no more
+ * pieces come back than the repair had. The phone that still has to send its own lines does it, once it has received
+ * the other's.
  */
 export async function dropRepeatedParts(tx: Tx) {
   const repeated = await tx.values<[ventaId: string, productoId: string, pieces: number]>(sql`

@@ -27,7 +27,7 @@ export interface Repair {
   venta: Movimiento
 }
 
-/** One that was deleted is none. */
+/** Finds an order by its id, unless it was deleted. */
 export const queryOrden = (reader: Reader, ordenId: string) =>
   reader
     .select()
@@ -41,14 +41,14 @@ export async function readOrden(reader: Reader, ordenId: string): Promise<OrdenS
   return orden
 }
 
-/** The same for all that a cancelled repair can't do any more. */
+/** Like `readOrden`, for changes that a cancelled order doesn't allow. */
 export async function readActiveOrden(tx: Tx, ordenId: string): Promise<OrdenServicio> {
   const orden = await readOrden(tx, ordenId)
   if (orden.estado === 'cancelado') throw new Problem('La orden ya se canceló en otro dispositivo.')
   return orden
 }
 
-/** The sale of an order. One that was deleted is none. */
+/** Finds the sale of an order, unless it was deleted. */
 export function queryRepairSale(
   reader: Reader,
   { id, movimientoId }: Pick<OrdenServicio, 'id' | 'movimientoId'>,
@@ -71,7 +71,7 @@ type SaleDetails = Partial<
   Pick<NewDocument, 'metodoPago' | 'estadoCompra' | 'comentarios' | 'unidadesTotales' | 'lines'>
 >
 
-/** The sale of an order, which is made when there is none. It follows the price and the customer of the order. */
+/** Gives the sale of an order with the order's price and customer of now. Makes it where there is none. */
 export async function openRepairSale(
   tx: Tx,
   orden: OrdenServicio,
@@ -99,11 +99,14 @@ const createSale = async (tx: Tx, orden: OrdenServicio, details: SaleDetails) =>
     audit: null,
   })
 
-/** Older versions have delivered repairs without a sale: it gets that day. */
+/** The day for the sale of an order that was delivered without one, as older versions did. */
 const deliveredAt = ({ estado, fechaEntrega, fechaIngreso }: OrdenServicio) =>
   estado === 'entregado' ? (fechaEntrega ?? fechaIngreso) : undefined
 
-/** Whichever phone makes the sale of an order gives it the same id. After a deleted one the next derives from that. */
+/**
+ * The id for the new sale of an order: the same on each phone, so that two that make it make one. Where that sale was
+ * deleted, the next id derives from it.
+ */
 async function nextSaleId(tx: Tx, { id, movimientoId, userId }: OrdenServicio): Promise<string> {
   let last = movimientoId || id
   while (true) {
@@ -115,8 +118,8 @@ async function nextSaleId(tx: Tx, { id, movimientoId, userId }: OrdenServicio): 
 }
 
 /**
- * Gives a sale the price and the customer that its order has now. Where something is owed again, it is on credit. That of
- * a cancelled order keeps its price.
+ * Gives a sale the price and the customer that its order has now. Where something is owed again, the sale is on credit
+ * from now on. The sale of a cancelled order keeps its price.
  */
 export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   const { venta } = repair
@@ -126,7 +129,7 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   if (isPlan || isRepriced) await addPaidBefore(tx, repair)
   const orden = await saveOrden(tx, repair.orden, { movimientoId: venta.id })
   const price = isRepriced ? { costoTotal: costoReparacion } : {}
-  // An older sale that was paid at once says itself what it brought in.
+  // A sale from an older version that was paid at once has no instalments: its total is what was paid.
   const isPaidInAbonos = isRepriced || (await sumOfAbonos(tx, venta.id)) !== null
   const method = !isPlan && isPaidInAbonos && orden.saldoPendiente > 0 ? { metodoPago: 'credito' } : {}
   return {
@@ -136,8 +139,8 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
 }
 
 /**
- * What was paid before a sale was a plan with instalments becomes its first one: the deposit taken at the reception, or
- * all that the sale has brought in, on its own day, so that the money stays in its shift. Two phones may both do it.
+ * Makes an instalment of what was paid before the sale had any: the deposit taken at the reception, or the whole total
+ * of a sale that was paid at once. It keeps its day, so that the money stays in its shift. Two phones may both do it.
  */
 async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
   const { id, costoTotal } = venta
@@ -152,18 +155,21 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
   await addAbonoOnce(tx, venta, { ...paid, tiendaId: venta.tiendaId })
 }
 
-/** Whichever phone takes the first payment of a sale gives it the same id. */
+/** The id of a sale's first instalment: the same on each phone, so that two that both enter it make one. */
 export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) =>
   deriveId(userId, 'abono', id)
 
-/** The same for the rest, after so much was paid. Where that has been paid before, it is another payment. */
+/**
+ * The id of the instalment that pays the rest after `paidBefore`, also the same on each phone. Where there is such an
+ * instalment already, something is owed again since: this is another payment.
+ */
 export async function restAbonoId(tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> {
   const restId = deriveId(userId, 'abono', id, toCents(paidBefore))
   const isTaken = await tx.$count(abonos, and(eq(abonos.id, restId), alive(abonos)))
   return isTaken ? newId() : restId
 }
 
-/** A payment that two phones may both take. */
+/** Adds an instalment, unless one with its id is there: another phone may have entered the same payment. */
 export async function addAbonoOnce(
   tx: Tx,
   venta: Movimiento,
@@ -177,7 +183,7 @@ export async function addAbonoOnce(
   await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId, ...paid })
 }
 
-/** Makes a plan of a sale that was paid at once. What it brought in then is one of its instalments. */
+/** Puts a sale that was paid at once on credit. `monto`, what was paid then, becomes an instalment. */
 export async function makePlan(tx: Tx, venta: Movimiento, monto: number): Promise<Movimiento> {
   const { fecha, metodoPago, tiendaId } = venta
   if (monto > 0) await addAbonoOnce(tx, venta, { monto, fecha, metodoPago, tiendaId })

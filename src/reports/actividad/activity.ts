@@ -20,18 +20,20 @@ type ActivityDocument = Pick<
   Movimiento,
   'id' | 'fecha' | 'tipoMovimiento' | 'costoTotal' | 'comentarios' | 'ordenServicioId'
 > & {
-  /** Its instalments are listed as they are paid, and its total is no money. */
+  /**
+   * It is paid in instalments, which are listed by themselves. Its total is what the goods are worth: no money came in.
+   */
   countsByAbonos?: boolean
 }
 
-/** What somebody may not see is left out. */
+/** What a list is made of. Records that the user may not see are missing. */
 export interface ActivityRecords {
   documents: ActivityDocument[]
   gastos?: Pick<Gasto, 'id' | 'fecha' | 'nombre' | 'importe'>[]
   abonos?: Pick<Abono, 'id' | 'fecha' | 'monto'>[]
 }
 
-/** Where it is listed: each list has its own words and pictures. */
+/** The list that an item is for, home page or history: each has its own titles and icons. */
 type Place = 'recent' | 'history'
 
 function documentItem(documento: ActivityDocument, place: Place): ActivityItem {

@@ -7,7 +7,7 @@ import { storeOfAbono } from '../../ledger/shifts/moneyQueries'
 
 // What happened in a store in some time, newest first: all of it, or only so much.
 
-/** What is dated ahead waits for its day. */
+/** `until` is the end of today: what has a later date is listed on its day. */
 export interface Span {
   since: number
   until: number

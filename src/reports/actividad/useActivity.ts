@@ -9,7 +9,7 @@ import { queryActivityAbonos, queryActivityDocuments, queryActivityGastos } from
 
 const KINDS = Object.keys(documentKinds) as Kind[]
 
-/** Whether there is anything in it that somebody may see. */
+/** Whether the user may see any kind of activity. */
 export const seesActivity = (permissions: Permissions) =>
   permissions.gastos_ver || KINDS.some((kind) => maySee(permissions, kind))
 
@@ -26,7 +26,7 @@ export function useActivity(
   const { ventas_ver, gastos_ver } = permissions
   const today = useNow(startOfDay)
   const span = { since, until: new Date(today).setDate(new Date(today).getDate() + 1) }
-  // Among the newest documents there may be none of those that he sees.
+  // Who may not see every kind of document gets all of them read: there may be none for him among the newest.
   const seesAll = KINDS.every((kind) => maySee(permissions, kind))
   const documents = useLive(
     tiendaId ? queryActivityDocuments(tiendaId, span, seesAll ? atMost : undefined) : undefined,

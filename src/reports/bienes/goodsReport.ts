@@ -32,7 +32,7 @@ const orders: Record<GoodsOrder, (good: GoodProfit) => number> = {
   margen: ({ margen }) => margen,
 }
 
-/** The goods that fit the search, the greatest first, and what they come to. */
+/** The goods that fit the search, those with the greatest figure first, and their sums. */
 export function listGoods(goods: readonly GoodProfit[], search: string, order: GoodsOrder) {
   const value = orders[order]
   const items = [...findIn(goods, search, ({ nombre }) => [nombre])].sort((a, b) => value(b) - value(a))

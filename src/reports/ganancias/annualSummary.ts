@@ -9,11 +9,11 @@ export interface MonthlyData {
   /** What customers paid, less what they got back. */
   ventas: number
   costoMercancia: number
-  /** Only shown: goods cost when they are sold. */
+  /** Shown, but not in the balance: goods cost when they are sold. */
   compras: number
   gastos: number
   balance: number
-  /** Whether it is worth a card. The year's sums have all months. */
+  /** Whether any figure is not 0: other months get no card. */
   hasData: boolean
 }
 
@@ -23,7 +23,7 @@ export interface AnnualSummary {
   comprasTotales: number
   gastosTotales: number
   beneficioNeto: number
-  /** All twelve. */
+  /** All twelve months, also those without data. */
   monthsData: MonthlyData[]
 }
 

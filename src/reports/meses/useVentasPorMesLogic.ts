@@ -13,7 +13,7 @@ export function useVentasPorMesLogic(year: number) {
   const years = useReport(`años ${tiendaId}`, FAILED, () => getAvailableYears(tiendaId))
   const report = useReport(`${tiendaId} ${year}`, FAILED, () => readYearSales(tiendaId, year))
   const { data, error, retry } = joinReads({ years, sales: report })
-  // They stay while another year is read, or can't be.
+  // The years stay to choose from while the figures of another one are read, or can't be read.
   const known = years.data ?? []
   const availableYears = known.includes(today) ? known : [today, ...known].sort((a, b) => b - a)
   return { ...report, data: data?.sales, error, retry, availableYears }

@@ -8,7 +8,7 @@ import type { DateRange } from '../shared/periods'
 
 /** A line of a document. */
 export interface StockMovement {
-  /** Its place among all that were read. */
+  /** Its index among all lines that were read. */
   id: number
   productoNombre: string
   tipoMovimiento: string
@@ -71,7 +71,7 @@ export function listMovimientos(
   search: string,
 ) {
   const ofType = tipo ? lines.filter(({ tipoMovimiento }) => tipoMovimiento === tipo) : lines
-  // A year has many lines, but few names.
+  // Searches the names instead of the lines: a year has many lines, but few names.
   const found = new Set(
     findIn([...new Set(ofType.map(({ productoNombre }) => productoNombre))], search, (name) => [name]),
   )

@@ -12,15 +12,16 @@ export interface ReabastecimientoItem {
   nombre: string
   stockActual: number
   stockMinimo: number
-  /** Since then: it was made, or sold for the first time in the books of another app. */
+  /** How many pieces were sold since `desde`. */
   vendidas: number
+  /** When the product was made, or first sold, where sales from before were imported. */
   desde: number
   imagen: string
 }
 
 export const isSoldOut = ({ stockActual }: Pick<ReabastecimientoItem, 'stockActual'>) => stockActual <= 0
 
-/** Missing ones leave nothing out. */
+/** The classes that the products must have. A missing one leaves nothing out. */
 export interface ReabastecimientoFilters {
   categoriaId?: string
   tipoArticuloId?: string
@@ -70,7 +71,10 @@ export async function readReabastecimiento(
   return [...items.filter(isSoldOut), ...items.filter((item) => !isSoldOut(item))]
 }
 
-/** Whose stock can't be told is not reported as sold out: somebody would buy what he has. */
+/**
+ * Adds the stocks that were not computed yet. A product whose stock can't be read is left out: reported as sold out,
+ * somebody would buy what he has.
+ */
 async function withStock(rows: Row[], tiendaId: string): Promise<ReabastecimientoItem[]> {
   const isKnown = (row: Row): row is ReabastecimientoItem => row.stockActual !== null
   const unknown = rows.filter((row) => !isKnown(row)).map(({ id }) => id)

@@ -2,11 +2,11 @@ import { DAY } from '../../lib/dates'
 import { counted } from '../../lib/text'
 import type { ReabastecimientoItem } from './readReabastecimiento'
 
-/** How many are sold in a month, by all that was sold since then. */
+/** How many pieces are sold in 30 days, on average since `desde`. */
 const monthlySales = (sold: number, desde: number, now: number): number =>
   Math.round((sold / Math.max(1, (now - desde) / DAY)) * 30)
 
-/** How long a stock lasts at that pace, in words. Nobody plans further ahead than a month. */
+/** How long a stock lasts at that pace, in words: at most "+1 Mes". */
 function stockLasts(stock: number, salesPerMonth: number): string {
   if (stock <= 0) return 'Producto agotado'
   if (salesPerMonth <= 0) return '+1 Mes'
@@ -20,7 +20,7 @@ function stockLasts(stock: number, salesPerMonth: number): string {
 
 type Sold = Pick<ReabastecimientoItem, 'stockActual' | 'vendidas' | 'desde'>
 
-/** Pieces sold in a month, and how long the rest will do. */
+/** How many pieces are sold in a month, and how long the stock lasts. */
 export function paceOf({ stockActual, vendidas, desde }: Sold, now = Date.now()) {
   const piezasVendidasMes = monthlySales(vendidas, desde, now)
   return { piezasVendidasMes, tiempoDura: stockLasts(stockActual, piezasVendidasMes) }

@@ -23,7 +23,7 @@ export function Summary({ figures, variant = 'titleLarge', margin }: SummaryProp
   return (
     <View style={styles.figures}>
       {figures.map(({ label, value, color }) => (
-        // A little less than its part: there are gaps between them.
+        // 90 % instead of 100 %, as there are gaps between the figures.
         <View key={label} style={[styles.cell, { flexBasis: `${90 / columns}%` }]}>
           <Figure label={label} tile={color === 'text' ? 'paper' : color}>
             <Text variant={variant} color={color} style={tabular}>

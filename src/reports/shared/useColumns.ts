@@ -2,20 +2,20 @@ import { useWindowDimensions } from 'react-native'
 import { COLUMN, space } from '../../ui/look/measures'
 import { type TypeVariant, type } from '../../ui/look/type'
 
-/** Of the height of its letters, the width that each character of an amount takes. */
+/** The width of a character in an amount, as a part of its font size. */
 const DIGIT = 0.52
 
 interface Cells {
   /** As they are shown. */
   values: readonly string[]
   variant: TypeVariant
-  /** So many beside each other, if there is room. */
+  /** At most so many beside each other. */
   most?: number
   /** What the page keeps free left and right of them. */
   margin?: number
 }
 
-/** How many amounts stand beside each other, so that each stays whole: one that is cut off reads as another one. */
+/** How many amounts fit beside each other: one that is cut off would read as another amount. */
 export function useColumns({ values, variant, most = values.length, margin = space.l }: Cells): number {
   const { width, fontScale } = useWindowDimensions()
   const longest = Math.max(...values.map(({ length }) => length))

@@ -9,7 +9,7 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { showAlert } from '../../ui'
 import { useFormPage } from '../../ui/forms/useFormPage'
 
-/** As `NumberField` gives the numbers: one that is missing stands for the usual one. */
+/** What the page's fields hold. An empty number stands for the default. */
 interface TallerFields {
   tallerModuloActivo: boolean
   tallerPedirDesbloqueo: boolean
@@ -21,7 +21,7 @@ interface TallerFields {
 
 const USUAL = businessSettings()
 
-/** What a form comes to. */
+/** The settings that the fields stand for. */
 const toSettings = (fields: TallerFields) => ({
   ...fields,
   tallerDiasGarantiaDefecto: fields.tallerDiasGarantiaDefecto ?? USUAL.tallerDiasGarantiaDefecto,
@@ -52,7 +52,8 @@ export function useConfiguracionTallerLogic() {
     isDirty: hasChanges,
     save: async () => {
       const { tallerModuloActivo } = settings
-      // From the first save on the switch decides, and the kind of business no longer.
+      // Until something is saved the kind of business decides whether there is a workshop; from then on the switch
+      // does.
       await saveConfiguracion({ ...(row?.tallerModuloActivo == null && { tallerModuloActivo }), ...changes })
       void showAlert('Taller', 'Configuración de Taller guardada correctamente')
     },

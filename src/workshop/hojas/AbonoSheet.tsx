@@ -9,9 +9,9 @@ import { useSheet } from '../../ui/navigation'
 import { registrarAbono } from './cobros'
 
 export interface OrdenSheetProps {
-  /** Always up to date. */
+  /** The order as it is now, also when it changes while the sheet is open. */
   orden: OrdenServicio
-  /** It has slid away. */
+  /** Called once the sheet has slid away. */
   onClose: () => void
 }
 

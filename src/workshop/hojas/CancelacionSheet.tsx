@@ -29,16 +29,17 @@ const RETURN = {
 /** Gives a repair up, or takes a delivered device back, and says what becomes of the customer's money. */
 export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
   const { abono, estado } = orden
-  // The order changes while the sheet slides away.
+  // Kept from the beginning: once saved the order is cancelled, and the sheet still slides away.
   const [isReturn] = useState(estado === 'entregado')
   const { placeholder, ...texts } = isReturn ? RETURN : CANCEL
-  // Parts may have come back before.
+  // What was paid back for parts that the customer returned before.
   const refunds = useLive(queryRefunded(orden.movimientoId ?? ''))
   const parts = useLive(queryPartsLeft(orden))
   const { data, error, retry } = joinReads({ refunds, parts })
   const refundable = refundableOf(orden, data?.refunds[0]?.[0])
   const [chosen, setChosen] = useState<string[]>()
-  // What was never delivered was hardly used, and what comes back from the customer is built in.
+  // Before anybody chooses: the parts of a repair that was never delivered are hardly used, those of a returned device
+  // are built in.
   const sinUsar = chosen ?? (isReturn ? [] : (data?.parts.map(([productoId]) => productoId) ?? []))
   const [motivo, setMotivo] = useState('')
   const [reembolso, setReembolso] = useState<Reembolso>({

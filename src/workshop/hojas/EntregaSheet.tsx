@@ -21,7 +21,7 @@ export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
   const [metodoPago, setMetodoPago] = useState('Efectivo')
   const control = useSheet(onClose)
   const handleEntrega = async () => {
-    // A forgotten price is a repair for nothing.
+    // Somebody may have forgotten to enter the price, and would repair for nothing.
     if (!isPriced && !(await confirm('¿Entregar sin cobrar?', UNPRICED, { action: 'Entregar sin Cobrar' })))
       return false
     await confirmarEntrega(ordenId, metodoPago, openedInTiendaId)

@@ -16,7 +16,7 @@ export interface Reembolso {
 export const amountOf = ({ tipo, monto = 0 }: Reembolso, refundable: number): number =>
   tipo === 'total' ? refundable : tipo === 'parcial' ? monto : 0
 
-/** Nothing when it can be paid back. */
+/** Why this much can't be paid back; undefined when it can. */
 export const problemOf = ({ tipo, monto }: Reembolso, refundable: number): string | undefined =>
   tipo === 'parcial' ? problemOfRefund(monto, refundable) : undefined
 
@@ -68,7 +68,7 @@ export function ReembolsoCard({ abono, refundable, isReturn, value, onChange }: 
           <MetodoPagoField
             label="Método de Devolución"
             value={metodo}
-            // Only cash lies in the till.
+            // The till holds only cash: other refunds come from elsewhere, unless the user chooses the till.
             onChange={(metodo) => onChange({ metodo, descontarDeCaja: metodo === 'Efectivo' })}
           />
           <View>

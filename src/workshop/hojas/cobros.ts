@@ -7,11 +7,11 @@ import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
 import { workplaceIn } from '../../session/business/workplace'
 import { wordsOf, writeNota } from '../notaCancelacion'
-import { changeOfEstado, enterOrden } from '../ordenTrail'
+import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
 import { putBack } from './refacciones'
 
-// The money of an order: each of these is one write, with its entry in the trail. It passes the till of the store where the
-// sheet was opened.
+// Payment, delivery and cancellation of an order. Each is one write together with its entry in the audit trail. The
+// money goes through the till of the store where the sheet was opened.
 
 const tillOf = async (openedInTiendaId: string | undefined) =>
   openedInTiendaId && (await workplaceIn(openedInTiendaId)).tiendaId
@@ -35,7 +35,7 @@ export async function confirmarEntrega(ordenId: string, metodoPago: string, open
     const before = await readOrden(tx, ordenId)
     const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago, tiendaId)
     const settlement = settled > 0 ? `. Saldo liquidado: ${plainMoney(settled)}` : ''
-    await enterOrden(tx, { orden, venta }, TallerAuditAction.ENTREGA_LIQUIDACION, {
+    await recordOrdenAudit(tx, { orden, venta }, TallerAuditAction.ENTREGA_LIQUIDACION, {
       resumen:
         orden.costoReparacion > 0
           ? `Equipo entregado y liquidado al cliente (${metodoPago})${settlement}`
@@ -95,7 +95,7 @@ export async function confirmarCancelacion(
     const notes = [before.notasTecnicas, nota]
     const orden = await saveOrden(tx, cancelled, { notasTecnicas: notes.filter(Boolean).join('\n\n') })
     const refund = monto > 0 ? ` (Reembolso: ${plainMoney(monto)} por ${metodoReembolso})` : ''
-    await enterOrden(tx, { orden, venta }, TallerAuditAction.CANCELACION, {
+    await recordOrdenAudit(tx, { orden, venta }, TallerAuditAction.CANCELACION, {
       resumen: `${words.summary} Motivo: ${motivo}${refund}`,
       totalAnterior: abono,
       totalNuevo: sumMoney([abono, -monto]),

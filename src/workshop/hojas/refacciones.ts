@@ -14,7 +14,7 @@ import { changeRepairPart, type PartLeft, queryPartsLeft } from '../../ledger/re
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney } from '../../lib/money'
 import { formatUnits, roundQuantity } from '../../lib/quantities'
-import { enterOrden } from '../ordenTrail'
+import { recordOrdenAudit } from '../ordenTrail'
 
 // The parts that a repair takes off the shelf. What the customer pays is the price of the order, whatever they cost.
 
@@ -32,11 +32,11 @@ export const addRefacciones = (ordenId: string, linked: readonly Producto[]) =>
     }
   })
 
-/** Takes so many more of a linked part, or below 0 so many fewer. With none left it goes. */
+/** Adds pieces to a linked part, or below 0 takes some out. A part without pieces is gone. */
 export const changeRefaccion = (lineId: string, delta: number) =>
   write('cambiarRefaccion', async (tx) => {
     const found = await findPart(tx, lineId)
-    // A quick second tap on the last piece.
+    // A quick second tap has found the part gone.
     if (!found) return
     const { ordenId, ...part } = found
     await changePart(tx, ordenId, { ...part, cantidad: delta }, (before, now) =>
@@ -114,7 +114,7 @@ async function changePart(
     : now
       ? ([TallerAuditAction.REFACCION_MODIFICADA, 'modificado'] as const)
       : ([TallerAuditAction.REFACCION_ELIMINADA, 'eliminado'] as const)
-  await enterOrden(tx, repair, tipoAccion, {
+  await recordOrdenAudit(tx, repair, tipoAccion, {
     resumen: describe(before, now),
     productosModificados: [
       {

@@ -11,7 +11,7 @@ interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntreg
 /** The warranty of a delivered repair. */
 export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps) {
   useNow()
-  // Its minute would make a warranty of 30 days one of 31.
+  // Not the moment that `useNow` gives: it lies up to a minute back, and 30 days would read as 31.
   const now = Date.now()
   if (orden.estado !== 'entregado') return null
   const end = fechaVencimientoGarantia(orden)

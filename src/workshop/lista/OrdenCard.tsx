@@ -81,7 +81,7 @@ function bandOf(orden: OrdenRow): ComponentProps<typeof DocumentCard>['band'] {
   const { owed, inFavour, isSettled } = repairBalance(orden, paidInAbonos)
   if (owed > 0) return { label, note: `Resta: ${plainMoney(owed)}`, color: 'orangeWarning' }
   if (inFavour > 0) return { label, note: `A favor: ${plainMoney(inFavour)}`, color: 'orangeWarning' }
-  // A cancelled one, or one without a price, owes nothing, but nobody has paid it either.
+  // Nothing is owed for a cancelled repair either, or one without a price, but neither was paid.
   return isSettled ? { label, note: 'Liquidado', color: 'success' } : { label, color: 'textSecondary' }
 }
 

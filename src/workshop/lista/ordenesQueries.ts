@@ -57,8 +57,9 @@ function isFound(search: string): SQL | undefined {
 type Urgency = [id: string, estado: OrdenServicio['estado'], fechaPrometida: number | null]
 
 /**
- * The chosen orders of a store, newest first: their ids as one text, or where their priority decides, what that is worked
- * out from. The row tells which, as the last one stays on the screen while the next is read.
+ * The chosen orders of a store, newest first, as one JSON text: their ids, or where the list is sorted by priority an
+ * `Urgency` each. `byPriority` tells which, as the result for the last choice stays on the screen while the next is
+ * read.
  */
 export function queryChosen(tiendas: readonly string[], choices: ListChoices, search: string): SQL<Chosen[]> {
   const byPriority = choices.activeTab === 'en_taller' && choices.ordenarPor === 'prioridad'
@@ -89,7 +90,7 @@ export const queryCounts = (tiendas: readonly string[]) =>
     .where(inStores(tiendas))
     .groupBy(estado)
 
-/** What the tabs and filters tell. An order in a state that nobody knows counts nowhere. */
+/** The counts on the tabs and filters. An order in an unknown state counts nowhere. */
 export function toMetrics(counts: Awaited<ReturnType<typeof queryCounts>>) {
   const of = (estado: OrdenServicio['estado']) => counts.find((row) => row.estado === estado)?.count ?? 0
   return {
@@ -124,7 +125,7 @@ export const queryOrdenes = (ids: string[]) =>
       costoReparacion: ordenesServicio.costoReparacion,
       abono: ordenesServicio.abono,
       paidInAbonos,
-      // Photos that still wait for the cloud are long: the others stay where they are.
+      // Only the first photo, as one that waits for the cloud is stored whole.
       foto: sql<string | null>`${photos}->>0`,
       fotoCount: sql<number>`json_array_length(${photos})`,
     })

@@ -22,7 +22,7 @@ export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' 
   const counts = useLive(tiendas && queryCounts(tiendas)).data
   const metrics = counts && toMetrics(counts)
   const total = metrics && metrics.totalEnTaller + metrics.totalEntregados
-  // Whatever another phone sends may have a folio that was given here too, also while the page lies below others.
+  // Corrects folios whenever the page shows or an order arrives: another phone may have given the same folio.
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again when an order has come
     useCallback(() => void verificarYCorregirFoliosTaller(ownerId), [ownerId, total]),

@@ -35,7 +35,9 @@ async function readMensaje(ordenId: string) {
   return { orden, message: tallerMensaje({ orden, ...balance, empresa, direccion, terminosCondiciones }) }
 }
 
-/** Whichever app takes them: this WhatsApp, that one, or what the user chooses. */
+/**
+ * Tries WhatsApp, WhatsApp Business, and then any app that the user chooses. Gives whether one took message and photos.
+ */
 async function sendWithFotos(orden: OrdenServicio, message: string, urls: string[]): Promise<boolean> {
   const title = `Comprobante de Recepción #${orden.numeroOrden}`
   const request = { title, message, urls, type: 'image/jpeg', filename: nameOf(orden) }
@@ -58,7 +60,10 @@ async function sendWithFotos(orden: OrdenServicio, message: string, urls: string
 
 const nameOf = ({ id }: OrdenServicio) => `orden_${id.replace(/[^\w-]/g, '')}_foto`
 
-/** The photos as files under names of ours, made afresh: one may have been replaced since. What can't be read stays out. */
+/**
+ * Copies the photos into files that other apps may read. Anew each time, as a photo may have been replaced. Those that
+ * can't be read are left out.
+ */
 async function lendFotos(orden: OrdenServicio): Promise<string[]> {
   const files = fotosArray(orden).map((foto, index) =>
     lendFoto(foto, `${CachesDirectoryPath}/${nameOf(orden)}_${index + 1}.jpg`).catch((error) => {

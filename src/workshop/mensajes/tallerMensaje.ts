@@ -13,7 +13,7 @@ interface MensajeFacts extends RepairBalance {
   terminosCondiciones: string
 }
 
-/** An empty text is an empty line, nothing is no line at all. */
+/** An empty text stands for an empty line, null for no line. */
 type Lines = (string | null)[]
 
 /** What the customer reads in WhatsApp about his order: bold between asterisks, italic between underscores. */
@@ -63,7 +63,7 @@ const entregado = ({ orden, inFavour, isSettled }: MensajeFacts): Lines => [
   `📋 *Orden:* ${formatFolioTaller(orden)}`,
   `🔧 *Equipo:* ${equipoOf(orden)}`,
   '⚡ *Estado:* Entregado ✅',
-  // It owes again when its price was raised afterwards.
+  // Something is owed again where the price was raised after the delivery.
   `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${isSettled ? ' (Liquidado)' : ''}`,
   aFavor(inFavour),
   '',

@@ -55,7 +55,7 @@ export function DatosEquipo({ orden }: { orden: OrdenServicio }) {
   )
 }
 
-/** Whoever stands at the counter may not read over a shoulder: it shows only while somebody wants to see it. */
+/** What unlocks the device: hidden until somebody taps the eye, as others at the counter could read it too. */
 function Bloqueo({ orden: { tipoBloqueo, credencialBloqueo } }: { orden: OrdenServicio }) {
   const { orangeWarning } = useTones()
   const [isShown, setShown] = useState(false)

@@ -10,7 +10,7 @@ interface EstadoProps {
   onReprogramar: () => void
 }
 
-/** What matters about an order before all else. */
+/** The notices on top of an order's page: that it was cancelled, how urgent it is, that it has no price yet. */
 export function EstadoCard({ orden, onReprogramar }: EstadoProps) {
   const { id: ordenId, estado, fechaPrometida, costoReparacion } = orden
   const now = useNow()

@@ -13,7 +13,7 @@ export function FinanzasCard({ detail }: { detail: OrdenDetail }) {
   const { precios_compra_ver } = usePermissions()
   const { costoReparacion, abono, saldoPendiente, estado } = orden
   const { inFavour } = repairBalance(orden)
-  // One that was closed without a price has cost nothing.
+  // A repair that was closed without a price cost nothing, and waits for no price any more.
   const isPriced = costoReparacion > 0 || isClosed(orden)
   const reembolso = estado === 'cancelado' ? readNota(orden).reembolso : 0
   return (

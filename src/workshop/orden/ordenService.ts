@@ -3,9 +3,11 @@ import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { editRepair } from '../../ledger/repairs/repairEvents'
 import { readActiveOrden } from '../../ledger/repairs/repairSale'
 import { formatDateTime12h } from '../../lib/dates'
-import { changeOfEstado, enterOrden } from '../ordenTrail'
+import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
 
-/** The states that an order takes by itself. Money or goods move with the others. */
+/**
+ * The states that change nothing but the order. With the other two, delivered and cancelled, money or goods may move.
+ */
 export type Fase = 'pendiente' | 'en_reparacion' | 'listo'
 
 /** Moves an order on, or back. What a delivered one has paid stays paid. */
@@ -14,7 +16,7 @@ export const changeEstado = (ordenId: string, estado: Fase) =>
     const before = await readActiveOrden(tx, ordenId)
     const repair = await editRepair(tx, ordenId, { estado })
     const change = changeOfEstado(before, repair.orden)
-    await enterOrden(tx, repair, TallerAuditAction.CAMBIO_ESTADO, {
+    await recordOrdenAudit(tx, repair, TallerAuditAction.CAMBIO_ESTADO, {
       resumen: `Fase actualizada a "${change.valorNuevo}"`,
       cambios: [change],
     })
@@ -26,7 +28,7 @@ export const updateFechaPrometida = (ordenId: string, fechaPrometida: number | n
     const before = await readActiveOrden(tx, ordenId)
     const repair = await editRepair(tx, ordenId, { fechaPrometida })
     const valorNuevo = inWords(fechaPrometida)
-    await enterOrden(tx, repair, TallerAuditAction.EDICION, {
+    await recordOrdenAudit(tx, repair, TallerAuditAction.EDICION, {
       resumen: `Fecha prometida reprogramada a: ${valorNuevo}`,
       cambios: [
         {

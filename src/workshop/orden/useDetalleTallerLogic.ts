@@ -34,7 +34,7 @@ export function useDetalleTallerLogic(ordenId: string) {
   const ventaId = sales.data && (sales.data[0]?.id ?? '')
   const abonos = useLive(ventaId === undefined ? undefined : queryAbonos(ventaId), { keep: true })
   const lines = useLive(ventaId === undefined ? undefined : queryPartLines(ventaId), { keep: true })
-  // Whoever saw no parts because they weren't read yet would take them out of the stock a second time.
+  // The page waits for all of them: somebody who sees no parts, only because they aren't read yet, links them again.
   const { data, error, retry } = joinReads({ found, sales, abonos, lines })
   return {
     detail: orden && data && describeOrden(orden, data.abonos, data.lines),

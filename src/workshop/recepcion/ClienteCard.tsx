@@ -11,10 +11,10 @@ import { Card, Divider, Notice, PhoneField, Row, SearchField, Text, TextField, u
 import { styles } from './styles'
 import type { ReciboLogic } from './useNuevoReciboTallerLogic'
 
-/** Whoever doesn't find somebody among so many types on. */
+/** How many customers are listed: whoever misses his types more of the name. */
 const SHOWN = 8
 
-/** Whose device it is: a known customer, or one who becomes known with it. */
+/** Whose device it is: a customer of the catalogue, or a new one, who is added to it with the order. */
 export function ClienteCard({ form, change }: Pick<ReciboLogic, 'form' | 'change'>) {
   const at = useFormFields()
   return (

@@ -7,7 +7,7 @@ import type { ReciboForm } from './reciboForm'
 import { styles } from './styles'
 import type { ReciboLogic } from './useNuevoReciboTallerLogic'
 
-/** Whoever stands at the counter may not read over a shoulder, and no keyboard may learn it. */
+/** Keeps keyboards from learning and correcting what unlocks the device. */
 const secret = { autoCorrect: false, autoCapitalize: 'none', autoComplete: 'off', spellCheck: false } as const
 
 /** How the workshop gets into the device. What is stored shows only when it is asked for. */
@@ -15,7 +15,7 @@ export function DesbloqueoCard({ form, change }: Pick<ReciboLogic, 'form' | 'cha
   const { tipoBloqueo, credencialBloqueo } = form
   const [isHidden, setHidden] = useState(credencialBloqueo !== '')
   const choose = (kind: ReciboForm['tipoBloqueo']) => {
-    // A PIN may be the password, but neither is a pattern.
+    // What was typed stays between PIN and password; a pattern is something else.
     const isText = [tipoBloqueo, kind].every((one) => one === 'pin' || one === 'password')
     change({ tipoBloqueo: kind, credencialBloqueo: isText || kind === tipoBloqueo ? credencialBloqueo : '' })
     if (!isText && kind !== tipoBloqueo) setHidden(false)

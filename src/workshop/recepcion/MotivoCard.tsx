@@ -75,7 +75,7 @@ function Fotos({ fotos, onChange }: FotosProps) {
     }
     const picked = await pickImage({ useCamera })
     if (!picked) return
-    // Found out when all is saved, it would cost the customer his time.
+    // Opened at once: a photo that turns out unreadable only when all is saved would keep the customer waiting.
     await attempt('No se pudo abrir esta foto. Elige otra.', async () =>
       setOpen({ foto: await openPicked(picked) }),
     )

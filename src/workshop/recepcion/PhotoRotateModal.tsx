@@ -10,7 +10,7 @@ interface PhotoRotateModalProps {
   onConfirm: (imageUri: string) => void
 }
 
-/** Turned by quarters, clockwise. A photo that can't be turned stays as it is. */
+/** Turns a photo clockwise, by quarters. One that can't be turned stays as it is. */
 export async function rotateImage(imageUri: string, degrees = 90): Promise<string> {
   const angle = ((degrees % 360) + 360) % 360
   if (!angle) return imageUri

@@ -6,7 +6,7 @@ import { clientes } from '../../database/tables'
 import { localPhone } from '../../lib/phone'
 import { normalizeString } from '../../lib/text'
 
-/** Fewer digits are no number that tells two people apart. */
+/** The fewest digits by which a phone number tells two people apart. */
 const SHORTEST = 7
 
 interface Person {
@@ -15,8 +15,8 @@ interface Person {
 }
 
 /**
- * The customer whom somebody means who typed a name and a number; a new one if there is none. The number decides. Two
- * people may have one name, so that counts alone only when one of the numbers is missing.
+ * The id of the customer with this name and phone number; a new one if there is none. The number decides. Two people
+ * may have the same name, so the name alone counts only where one of the two numbers is missing.
  */
 export async function findOrCreateCliente(tx: Tx, ownerId: string, person: Person): Promise<string> {
   const nombre = person.clienteNombre

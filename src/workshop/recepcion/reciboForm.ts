@@ -37,7 +37,7 @@ export interface ReciboForm {
   credencialBloqueo: string
   fallaReportada: string
   observaciones: string
-  /** Their addresses. */
+  /** The addresses of the photos. */
   fotos: readonly string[]
   refacciones: readonly Refaccion[]
   /** The price is agreed after the diagnosis. */
@@ -82,7 +82,7 @@ export function blankRecibo(settings: TallerSettings, presets: TallerPresets): R
   }
 }
 
-/** What the fields hold of a stored order. Its payments and parts have their place elsewhere. */
+/** The form for a stored order. Its payments and parts aren't in it: they are changed on the order's own page. */
 export function toRecibo(orden: OrdenServicio, blank: ReciboForm, presets: TallerPresets): ReciboForm {
   const { costoReparacion, fechaPrometida, clienteTelefono } = orden
   const accesorios = (orden.accesorios ?? '').split(',').map((text) => text.trim())

@@ -9,7 +9,7 @@ import { changeRecordIn } from '../../session/records/changeRecord'
 // The customer waits at the counter, so an order is saved with small copies of its photos, which reach the other devices
 // in any case. The cloud gets the photos after that.
 
-/** The picked photo behind each address that an order keeps. */
+/** The photos as they were picked, by the address that the order keeps for each. */
 export type KeptFotos = ReadonlyMap<string, string>
 
 export async function keepFotos(fotos: readonly string[]): Promise<KeptFotos> {
@@ -24,7 +24,10 @@ export async function keepFotos(fotos: readonly string[]): Promise<KeptFotos> {
   }
 }
 
-/** Never fails. What doesn't get there stays in the order, and is sent when that is saved again. */
+/**
+ * Sends an order's photos to the cloud. Never fails: a photo that doesn't get there stays in the order as a small copy,
+ * and is sent when the order is saved again.
+ */
 export async function sendFotos(orden: Pick<OrdenServicio, 'id' | 'fotos'>, kept: KeptFotos): Promise<void> {
   try {
     const { uid } = workplace().user
@@ -43,7 +46,10 @@ export async function sendFotos(orden: Pick<OrdenServicio, 'id' | 'fotos'>, kept
   }
 }
 
-/** Address by address: photos may have been added, turned or removed meanwhile. */
+/**
+ * Puts the cloud's addresses in the place of the small copies, each by itself: photos may have been added, turned or
+ * removed meanwhile.
+ */
 const replaceFotos = (ordenId: string, sent: ReadonlyMap<string, string>) =>
   write('guardarFotosTaller', async (tx) => {
     const [orden] = await tx

@@ -13,7 +13,7 @@ import { counted } from '../../lib/text'
 import { workplace, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
-import { enterOrden } from '../ordenTrail'
+import { recordOrdenAudit } from '../ordenTrail'
 import { getNextFolioTaller } from '../tallerFolioService'
 import { findOrCreateCliente } from './reciboCliente'
 import { type ReciboForm, type TallerSettings, toColumns } from './reciboForm'
@@ -21,7 +21,10 @@ import { keepFotos, sendFotos } from './reciboFotos'
 
 // What unlocks a device stands in its order and nowhere else: not in the trail, and not in a notice.
 
-/** Receives a device: order, customer, sale, deposit and parts are one write. The id is given, so that a second try can't make a second order. */
+/**
+ * Receives a device: order, customer, sale, deposit and parts are one write. The page gives the id, so that a second
+ * try can't make a second order.
+ */
 export async function createRecibo(
   id: string,
   form: ReciboForm,
@@ -58,10 +61,10 @@ export async function createRecibo(
       precioUnitario: producto.precioPublico,
     }))
     const { orden, venta } = await receiveRepair(tx, id, parts)
-    await enterOrden(tx, { orden, venta }, TallerAuditAction.CREACION, describeNew(orden, form))
+    await recordOrdenAudit(tx, { orden, venta }, TallerAuditAction.CREACION, describeNew(orden, form))
     return orden
   })
-  void tellOfRecibo(saved)
+  void notifyNewRecibo(saved)
   void sendFotos(saved, kept)
   return saved
 }
@@ -85,7 +88,7 @@ function describeNew(orden: OrdenServicio, { refacciones }: ReciboForm): AuditDe
   }
 }
 
-async function tellOfRecibo(orden: OrdenServicio) {
+async function notifyNewRecibo(orden: OrdenServicio) {
   const [tienda] = await queryStoreOfRecord(orden.tiendaId).catch(() => [])
   const { id, userId, numeroOrden, tipoEquipo, modelo, clienteNombre, fallaReportada } = orden
   const { costoReparacion, abono } = orden
@@ -124,7 +127,7 @@ export async function updateRecibo(
       if (!columns.clienteId) changes.clienteId = await findOrCreateCliente(tx, ownerId, columns)
       const { orden, venta } = await editRepair(tx, id, changes)
       const earlier = { ...orden, ...toColumns(before, settings) }
-      await enterOrden(tx, { orden, venta }, TallerAuditAction.EDICION, {
+      await recordOrdenAudit(tx, { orden, venta }, TallerAuditAction.EDICION, {
         resumen: `Orden #${orden.numeroOrden} modificada: ${orden.tipoEquipo} ${orden.modelo}`,
         totalAnterior: earlier.costoReparacion,
         totalNuevo: orden.costoReparacion,
@@ -136,8 +139,8 @@ export async function updateRecibo(
   void sendFotos({ id, fotos: JSON.stringify([...kept.keys()]) }, kept)
 }
 
-/** What the trail tells of an order, by its name there. */
-const TOLD: [campo: string, etiqueta: string, textOf: (orden: OrdenServicio) => string][] = [
+/** The fields whose changes the audit trail lists: their names there, and their texts. */
+const AUDITED: [campo: string, etiqueta: string, textOf: (orden: OrdenServicio) => string][] = [
   ['cliente', 'Cliente', ({ clienteNombre }) => clienteNombre],
   ['equipo', 'Equipo / Modelo', ({ tipoEquipo, modelo }) => `${tipoEquipo} ${modelo}`],
   ['costo', 'Presupuesto', ({ costoReparacion }) => plainMoney(costoReparacion)],
@@ -148,7 +151,7 @@ const TOLD: [campo: string, etiqueta: string, textOf: (orden: OrdenServicio) => 
 ]
 
 const describeChanges = (before: OrdenServicio, after: OrdenServicio) =>
-  TOLD.map(([campo, etiqueta, textOf]) => ({
+  AUDITED.map(([campo, etiqueta, textOf]) => ({
     campo,
     etiqueta,
     valorAnterior: textOf(before),
