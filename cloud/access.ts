@@ -21,8 +21,8 @@ export class Access {
   }
 
   /**
-   * Rules are no filters: a query is allowed only if its own conditions make every possible
-   * result readable. Each value of an `in` is decided by itself.
+   * Whether a query's own conditions make every possible result readable: rules don't filter
+   * results, they allow a query or refuse it. Each value of an `in` is checked by itself.
    */
   canList({ collection, filters }: Query): boolean {
     const fixed = filters.filter(({ op }) => op === 'EQUAL' || op === 'IN')
@@ -47,7 +47,7 @@ export class Access {
     return ways.every((resource) => this.allows({ method: 'list', path, resource }))
   }
 
-  /** Refuses the change by throwing. */
+  /** Throws if the user may not make the change. */
   checkWrite(method: WriteMethod, { path, before, after }: Change): void {
     const request = {
       method,

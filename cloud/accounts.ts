@@ -13,7 +13,7 @@ export type Account = {
   googleId?: string
   createdAt: number
   lastLoginAt: number
-  /** Tokens from before are over: set when the password changes. In seconds, as tokens have it. */
+  /** Older tokens are invalid: the time, in seconds, when the password was last changed. */
   validSince: number
 }
 

@@ -17,7 +17,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-/** Serves the browser app. An address that is no file is one of the app's own. */
+/** Serves the browser app. An address without a file is a page of the app. */
 export function sendAppFile(folder: string, pathname: string, response: ServerResponse): void {
   const asked = join(folder, normalize(decodeURIComponent(pathname)))
   const isFile = existsSync(asked) && statSync(asked).isFile()

@@ -44,7 +44,7 @@ export class Auth {
     }
   }
 
-  /** TOKEN_EXPIRED signs the user out; after any other code his writes would wait for ever. */
+  /** Gives a new id token. TOKEN_EXPIRED signs the user out: after another error his writes would wait for ever. */
   refresh(refreshToken?: string): object {
     const claims = this.tokens.read(refreshToken)
     const account = this.accounts.get(String(claims?.refreshes))
@@ -81,7 +81,7 @@ export class Auth {
     return { email: account.email }
   }
 
-  /** Without a password it only tells whose code it is. */
+  /** Sets a new password, or without one only tells whose code it is. */
   async resetPassword(code = '', password?: string): Promise<{ email?: string; requestType: string }> {
     const { account, requestType } = this.readCode(code, password ? 'PASSWORD_RESET' : undefined)
     if (password) {
@@ -118,7 +118,7 @@ export class Auth {
 
     const known = this.accounts.findByGoogleId(google.sub) ?? this.accounts.findByEmail(email)
     const linked = { googleId: google.sub, isConfirmed: true }
-    // Whoever signed up with this address without confirming it may be somebody else, and still signed in.
+    // Who signed up with this address and never confirmed it may be somebody else: his password and sessions end.
     const alone = { ...linked, password: undefined, validSince: Math.floor(Date.now() / 1000) }
     const account = known
       ? this.accounts.update(known.uid, known.isConfirmed ? linked : alone)
@@ -164,7 +164,7 @@ export class Auth {
     return { email: account.email }
   }
 
-  /** A code is good for one new password, and only while the account has the same address. */
+  /** Checks a code from a mail. It is valid for one new password, and only while the account has the same address. */
   private readCode(code: string, wanted?: string): { account: Account; requestType: string } {
     const claims = this.tokens.read(code)
     const account = this.accounts.get(String(claims?.codeFor))

@@ -15,7 +15,7 @@ export class Documents {
   private readonly collections = new Map<string, Collection>()
   private readonly listeners = new Set<(changes: Change[], time: string) => void>()
   private lastTime = ''
-  /** The documents that left, and the answers without any: for these Firestore takes money. */
+  /** How many reads Firestore would charge for: documents sent, and answers without any. */
   reads = 0
   /** Milliseconds by which its time is ahead of this computer's. */
   ahead = 0
@@ -36,7 +36,7 @@ export class Documents {
     return this.collections.get(query.collection)?.find(query) ?? []
   }
 
-  /** For each commit and each answer: microseconds that strictly rise, also when the clock stands still or goes back. */
+  /** A new time for each commit and answer, in microseconds. It always rises, even when the clock goes back. */
   nextTime(): string {
     const now = new Date(Date.now() + this.ahead).toISOString().replace('Z', '000Z')
     this.lastTime = now > this.lastTime ? now : oneLater(this.lastTime)
@@ -90,7 +90,7 @@ class Collection {
     const equalities = filters.filter(({ op }) => op === 'EQUAL')
     const key = JSON.stringify([equalities, order])
     const view = this.views.get(key) ?? new View(equalities, order, this.documents.values())
-    // The one used last stands last, and the first one makes room.
+    // Views are kept in the order of their last use, and the oldest one is dropped.
     this.views.delete(key)
     this.views.set(key, view)
     if (this.views.size > VIEWS) this.views.delete(this.views.keys().next().value!)

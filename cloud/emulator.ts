@@ -27,7 +27,7 @@ const DOCUMENTS = 'projects/demo-quimbo/databases/(default)/documents'
 export async function startEmulator(rules: string) {
   const port = await findPort()
   const options = ['--host=127.0.0.1', `--port=${port}`, `--rules=${rules}`]
-  // It is a script that starts the emulator: both end only as a group.
+  // A script starts the emulator. Both end together only as a process group.
   const emulator = spawn(findEmulator()!, ['start', ...options], { stdio: 'ignore', detached: true })
   const url = `http://127.0.0.1:${port}`
   while (!(await fetch(url).catch(() => undefined))) {

@@ -71,7 +71,7 @@ export class ListenStream implements Stream {
     this.targets.set(targetId, target)
     const time = this.access.documents.nextTime()
     this.sendTargetChange('ADD', [targetId])
-    // A returning client forgets its old result; else documents that left meanwhile would stay in it.
+    // RESET makes a returning client drop its old result: documents that left it meanwhile would stay there.
     if (resumeToken || readTime) this.sendTargetChange('RESET', [targetId])
     for (const document of this.resultOf(target)) this.sendDocument(targetId, target, document)
     if (target.sent.size === 0) this.access.documents.reads++

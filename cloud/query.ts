@@ -16,7 +16,7 @@ import {
 export type Field = string[]
 export type Filter = { field: Field; op: string; value: Value }
 export type Order = { field: Field; descending: boolean }
-/** A place between documents: values for the first fields of the order, and the side of them. */
+/** A place in the order: values of its first fields, and whether it lies before or behind documents with them. */
 type Cursor = { values: Value[]; before: boolean }
 export type Query = {
   collection: string
@@ -213,7 +213,7 @@ function isBehind({ values, before }: Cursor, document: Document, order: Order[]
   return before
 }
 
-/** By halving: the documents that the test holds for come first. */
+/** The index of the first document that fails the test, by binary search: those that pass it come first. */
 function firstNot(test: (document: Document) => boolean, sorted: Document[]): number {
   let low = 0
   let high = sorted.length

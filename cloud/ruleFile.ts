@@ -3,7 +3,7 @@ import type { Fields } from './values'
 
 export type Question = {
   method: string
-  /** From the service on. In a list the last part is unknown. */
+  /** The parts of the address behind the service. In a list the last one is unknown. */
   path: (string | undefined)[]
   request: RuleValue
   resource: RuleValue
@@ -14,15 +14,15 @@ export type Question = {
 type Scope = { question: Question; wildcards: Map<string, RuleValue>; parameters: RuleValue[] }
 type Expression = (scope: Scope) => RuleValue
 type Rule = { methods: string[]; pattern: string[]; condition: Expression }
-/** What can be named at one place of the file. */
+/** The names that are known at one place of the file. */
 type Block = { pattern: string[]; functions: Record<string, Expression>; parameters: string[] }
 
 const MANY: Record<string, string[]> = { read: ['get', 'list'], write: ['create', 'update', 'delete'] }
 const TOKENS = /\/\/.*|('[^'\\]*'|\w+|&&|\|\||[=!<>]=|\$\(|\S)/g
 
 /**
- * Reads a file of access rules, in as much of their language as ours use: the rest is refused at once, by throwing.
- * The answer tells whether the rules allow what is asked.
+ * Reads a file of access rules, and gives a function that tells whether they allow a request. Throws at any word of the
+ * language that our files don't use yet.
  */
 export function readRules(file: string): (question: Question) => boolean {
   const rules = new Reader(file).read()
@@ -39,11 +39,11 @@ function matchPath(pattern: string[], path: Question['path']) {
   return isMatch && new Map(pattern.map((part, i) => [part, path[i]]))
 }
 
-/** Makes one function of each condition, so that a request doesn't read the file again. */
+/** Turns each condition into a function, so that the file is read only once. */
 class Reader {
   private readonly tokens: string[]
   private readonly rules: Rule[] = []
-  /** Functions may stand behind their use. */
+  /** Run at the end of the file: functions may be declared after their use. */
   private readonly checks: (() => void)[] = []
   private next = 0
 
@@ -236,7 +236,7 @@ function constant(value: RuleValue): Expression {
   return expression
 }
 
-/** What fails makes everything fail that is made of it. What is made of constants is made once. */
+/** Calculates with the results of other expressions. Fails if one of them does. With constants alone it is done once. */
 function madeOf(parts: Expression[], make: (...values: RuleValue[]) => RuleValue): Expression {
   const expression: Expression = (scope) => {
     const values = parts.map((part) => part(scope))
@@ -245,7 +245,7 @@ function madeOf(parts: Expression[], make: (...values: RuleValue[]) => RuleValue
   return parts.every((part) => constants.has(part)) ? constant(expression({} as Scope)) : expression
 }
 
-/** One true side decides `||`, one false side `&&`, whether others fail or not. */
+/** `||` for `true`, and `&&` for `false`: one side with this value decides, even if another one fails. */
 const decidedBy =
   (decisive: boolean, sides: Expression[]): Expression =>
   (scope) => {

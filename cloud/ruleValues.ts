@@ -3,8 +3,8 @@ import type { Fields, Value } from './values'
 
 /**
  * What the access rules calculate with: texts, numbers, booleans and null as they are, times and durations in
- * microseconds as `bigint`, lists and maps. `undefined` is a failure, like a field that is missing: it goes on through
- * whatever is made of it, and a condition that ends with it allows nothing.
+ * microseconds as `bigint`, lists and maps. `undefined` is an error, like a missing field: everything
+ * calculated with it is `undefined`, too, and such a condition allows nothing.
  */
 export type RuleValue = unknown
 
@@ -58,13 +58,13 @@ export function kindOf(value: RuleValue): string {
 
 const isSame = (a: RuleValue, b: RuleValue) => a === b || (typeof a === 'object' && isDeepStrictEqual(a, b))
 
-/** Only two of a kind can be compared or added: numbers, and texts and times like them. */
+/** Combines two numbers, texts or times. Values of different kinds give an error. */
 const alike =
   (combine: (a: number, b: number) => RuleValue) =>
   (a: RuleValue, b: RuleValue): RuleValue =>
     typeof a === typeof b && typeof a !== 'object' ? combine(a as number, b as number) : undefined
 
-/** The weakest first. */
+/** The operators, in groups: those of a later group bind more strongly. */
 export const OPERATORS: Record<string, (a: RuleValue, b: RuleValue) => RuleValue>[] = [
   {
     '==': isSame,
@@ -96,7 +96,7 @@ export const DURATION = Symbol('duration')
 
 const DAY = 86_400_000_000n
 
-/** What a value of each kind can be asked. It comes first itself. */
+/** The methods of each kind of value. The value itself is the first parameter. */
 export const METHODS: Record<string, Record<string, (...values: never[]) => RuleValue>> = {
   string: {
     lower: (text: string) => text.toLowerCase(),

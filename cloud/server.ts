@@ -57,7 +57,7 @@ export async function startCloud(settings: CloudSettings): Promise<Cloud> {
         resolve()
       })
     })
-  // First the port, then the data: whoever has the port may be writing that data.
+  // The port comes before the data: while another cloud has the port, it may be writing the same data.
   await listen(settings.port)
   const { port } = server.address() as AddressInfo
 
@@ -145,8 +145,8 @@ async function answer(
 }
 
 /**
- * Any web page that is open on this computer could write into the cloud, with a plain form even as an administrator.
- * The name of a page's own host may lead here too, so a host must be local or a bare address.
+ * Whether a request comes from this computer's own pages. Any other page that is open in the browser could write into the
+ * cloud, even as an administrator. Its host name may lead here, too, so the host must be local or a bare address.
  */
 function isLocal({ origin, host = '' }: IncomingMessage['headers']): boolean {
   const hostname = (url: string) => (URL.canParse(url) ? new URL(url).hostname.replace(/^\[|\]$/g, '') : '')

@@ -100,7 +100,7 @@ export class Storage {
     const command = String(request.headers['x-goog-upload-command'])
     response.setHeader('X-Goog-Upload-Status', 'active')
     if (command.includes('upload')) {
-      // A part that is sent again takes the place of its first, broken-off copy.
+      // A part that is sent again replaces the incomplete one.
       const offset = Number(request.headers['x-goog-upload-offset'] ?? 0)
       upload.bytes = Buffer.concat([upload.bytes.subarray(0, offset), await readBytes(request)])
     }

@@ -35,7 +35,7 @@ export function connectDevice({ port, url }: Pick<Cloud, 'port' | 'url'>) {
   connectFirestoreEmulator(db, '127.0.0.1', port)
   connectStorageEmulator(storage, '127.0.0.1', port)
   const close = async () => {
-    // Else the timer that renews the token keeps the test run open for an hour.
+    // Ends the timer that renews the token, which would keep the test run open for an hour.
     await signOut(auth)
     await deleteApp(app)
   }

@@ -1,6 +1,6 @@
 import { invalid } from './errors'
 
-/** One of these keys, as Firestore's JSON spells values. */
+/** A value in Firestore's JSON: it has exactly one of these keys. */
 export type Value = {
   nullValue?: 'NULL_VALUE' | null
   booleanValue?: boolean
@@ -73,7 +73,7 @@ export function compareValues(a: Value, b: Value): number {
 
 export const sameValue = (a: Value, b: Value) => compareValues(a, b) === 0
 
-/** By UTF-8 bytes. UTF-16 has the same order but for surrogates, which belong behind all other units. */
+/** Compares texts by their UTF-8 bytes. UTF-16 has the same order, except that surrogates come last. */
 export function compareText(a: string, b: string): number {
   if (a === b) return 0
   const length = Math.min(a.length, b.length)

@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { type CloudError, toCloudError } from './errors'
 import { readText } from './http'
 
-/** What a stream's code has of its client. */
+/** What a stream knows of its client. */
 export type Client = { authorization?: string; send(message: object): void }
 export type Stream = { receive(message: never): void; close(): void }
 
@@ -154,7 +154,7 @@ class Session {
     this.send([{ error: { status, message } }])
   }
 
-  /** Messages of one moment travel together. */
+  /** Sends all messages of the same moment together. */
   private send(content: unknown[]): void {
     this.outgoing.push({ id: ++this.lastId, text: JSON.stringify(content) })
     if (this.isFlushing) return

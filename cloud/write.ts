@@ -99,7 +99,7 @@ function changedFields(write: Write, before: Fields, time: string, results: Valu
   return fields
 }
 
-/** What a commit at this time stores. The real service gives whole milliseconds, so that different batches can share one. */
+/** The time that a commit stores in `serverTimestamp()` fields. In whole milliseconds, so two batches can share one. */
 export const serverTime = (time: string) => `${time.slice(0, 23)}000Z`
 
 function transformed(transform: Transform, old: Value | undefined, time: string): Value {

@@ -7,9 +7,9 @@ import { StayContext, useStay, useWorkplace } from './workplace'
 interface AllowedProps {
   /** One of these is enough. Without them everybody may open it. */
   anyOf?: readonly Permission[]
-  /** It takes all of these. */
+  /** All of these are needed. */
   allOf?: readonly Permission[]
-  /** Of the page, while it is closed. */
+  /** Stands above the explanation while the page doesn't open. */
   title: string
   /** What the user may not do: "No tienes permisos para crear ventas." Pages of the owner alone need none. */
   text?: string
@@ -19,7 +19,7 @@ interface AllowedProps {
   children: ReactNode
 }
 
-/** A page for those who may open it, whichever way somebody got there. Its services ask again. */
+/** Opens a page only for users with the right to see it, and tells others why not. Its services check the right again. */
 export function Allowed({ anyOf, allOf, title, icon, inStore, children, ...texts }: AllowedProps) {
   const { text = 'Solo el dueño del negocio puede abrir esta página.' } = texts
   const { data: permissions, error, retry } = usePermissionsRead()

@@ -8,7 +8,7 @@ import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabase
 
 const PATIENCE = 3000
 const LONGEST_NAME = 80
-/** A stranger's thousand would hold up the sign-in. */
+/** Company records read of a business. A stranger who invites may have thousands, which would hold up the sign-in. */
 const MOST_COMPANIES = 5
 
 const selection = useDatabaseSelectionStore.getState
@@ -27,18 +27,18 @@ export async function checkInvitations(user: Account): Promise<void> {
   const offered = [own]
   selection().setAvailableDatabases(offered)
   selection().setInvitationLookup('pending')
-  // Not after a sign-out, a choice or a newer search.
-  const isWaited = () => selection().availableDatabases === offered && !selection().isSelectionFinalized
+  // False after a sign-out, a choice or a newer search.
+  const isCurrent = () => selection().availableDatabases === offered && !selection().isSelectionFinalized
 
   const search = findSharedDatabases(user).then(
     (shared) => {
-      if (isWaited()) offer([own, ...shared])
+      if (isCurrent()) offer([own, ...shared])
     },
     (error) => console.warn('Error al verificar invitaciones:', error),
   )
   await within(PATIENCE, search)
   // An answer that comes later still counts.
-  if (isWaited()) selection().setInvitationLookup('failed')
+  if (isCurrent()) selection().setInvitationLookup('failed')
 }
 
 function offer(databases: AvailableDatabase[]) {
@@ -77,7 +77,7 @@ async function findSharedDatabases({ email, emailVerified }: Account): Promise<A
     invitations.docs.map(async (invitation) => {
       const { owner_id: ownerId, business_name, negocio_nombre } = invitation.data()
       const [companyName, owner] = await Promise.all([
-        // The cloud shows company data only to members, and without the confirmation he is none.
+        // The cloud shows company data only to members, and who hasn't confirmed his address isn't one yet.
         emailVerified ? findCompanyName(ownerId) : undefined,
         findOwner(ownerId),
       ])
@@ -104,7 +104,7 @@ async function findCompanyName(ownerId: string): Promise<unknown> {
     const companies = await getDocsFromServer(
       query(collection(db, 'empresas'), where('user_id', '==', ownerId), limit(MOST_COMPANIES)),
     )
-    // In the order of their ids: of several companies the one that the business itself goes by.
+    // Results come in the order of their ids: the first one is the company whose name the business itself shows.
     return companies.docs
       .find((company) => company.get('nombre') && !company.get('is_deleted'))
       ?.get('nombre')

@@ -3,7 +3,7 @@ import { queryConfiguracion, queryEmpresa } from '../../database/records/busines
 import { isTallerActivo } from '../../database/tables'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
-/** Whether the open business runs the workshop. Until that is known it does. */
+/** Whether the open business runs the workshop. True until its settings are read. */
 export function useTallerActive(): boolean {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''
   const config = useLive(queryConfiguracion(db, ownerId))

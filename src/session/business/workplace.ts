@@ -32,7 +32,7 @@ export function workplace(): Workplace {
   const { user } = useAuthStore.getState()
   const { activeStoreId, ownerId: storeOwnerId } = useActiveStore.getState()
   if (!user) throw new Problem('Inicia sesión para continuar.')
-  // After another business was opened its store is settled in a moment.
+  // Another business was just opened, and its store isn't loaded yet.
   if (!activeStoreId || storeOwnerId !== ownerId) throw new Problem('Selecciona una tienda para continuar.')
   return { ownerId, tiendaId: activeStoreId, user }
 }
@@ -59,14 +59,14 @@ export async function workplaceIn(tiendaId: string | undefined): Promise<Workpla
 }
 
 interface Stay {
-  /** Where the page stays; missing while it follows the active store. */
+  /** The store that the page keeps; missing while it follows the active store. */
   place: Workplace | undefined
-  /** Makes the page stay where it is until the function that it gives is called. */
+  /** Makes the page keep its store until the returned function is called. */
   stay: () => () => void
 }
 export const StayContext = createContext<Stay | undefined>(undefined)
 
-/** The same for pages, always up to date. Missing while there is none; inside of `<Allowed inStore>` there is one. */
+/** The same for pages, always up to date. Missing while no store is open, which can't happen inside `<Allowed inStore>`. */
 export function useWorkplace(): Workplace | undefined {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const user = useAuthStore((state) => state.user)
@@ -83,7 +83,7 @@ export function useOpenedInTiendaId(): string | undefined {
   return openedInTiendaId
 }
 
-/** For the page around what is begun in a store, see `useStaysInStore`. */
+/** Lets a page keep the store in which something was begun on it, see `useStaysInStore`. */
 export function useStay(): Stay {
   const active = useWorkplace()
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
@@ -92,7 +92,7 @@ export function useStay(): Stay {
   const [place, setPlace] = useState(active)
   const isElsewhere = active?.tiendaId !== place?.tiendaId || active?.ownerId !== place?.ownerId
   if (!count && isElsewhere) setPlace(active)
-  // Nobody goes on in the business that was open before.
+  // The store isn't kept once another business or user is active.
   const isBegun = count > 0 && place?.ownerId === ownerId && place?.user.uid === uid
   const stay = useCallback(() => {
     setCount((count) => count + 1)
@@ -102,8 +102,8 @@ export function useStay(): Stay {
 }
 
 /**
- * What is begun in a store keeps it, whichever is active by now. So does the whole page, even when the user may work nowhere
- * any more: what he has typed waits there until he may, or gives it up.
+ * Keeps the page in the store where something was begun on it, whichever store is active by now. Even a user who may work
+ * nowhere any more still sees what he has typed, until he gives it up.
  */
 export function useStaysInStore(isBegun = true) {
   const stay = useContext(StayContext)?.stay

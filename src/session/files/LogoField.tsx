@@ -5,7 +5,7 @@ import { choosePhoto } from './choosePhoto'
 interface LogoFieldProps {
   label: string
   optional?: boolean
-  /** What an empty one says. */
+  /** Stands in the field while it has no picture. */
   hint: string
   detail?: string
   picture: string | null

@@ -1,7 +1,7 @@
 import { pickFromGallery } from '../../device/pickImage'
 import { showAlert } from '../../ui'
 
-/** Lets the user choose a picture of the gallery, and says so itself when that fails. Null when there is none. */
+/** Lets the user choose a picture of the gallery. Null when he chose none, or when that failed, which he is told. */
 export async function choosePhoto(): Promise<string | null> {
   try {
     return await pickFromGallery()

@@ -1,7 +1,7 @@
 import { shareOpen } from '../../device/share'
 import { showAlert } from '../../ui'
 
-/** Offers a file to other apps, and says so itself when that fails. */
+/** Offers a file to other apps, and tells the user when that fails. */
 export async function shareFile(
   address: string,
   title: string,

@@ -34,7 +34,7 @@ const localProject: FirebaseOptions = {
 // Its warnings quote whole documents, and customers' data has no place in logs.
 setLogLevel('error')
 
-// There already is one when the module is loaded anew while developing.
+// While developing, this module may be loaded anew: the app from before is still running.
 const runningApp = getApps().find(({ name }) => name === '[DEFAULT]')
 if (!runningApp) bridgeSignInTrouble()
 const app = runningApp ?? initializeApp(project.projectId ? project : localProject)
@@ -54,7 +54,7 @@ export const db = runningApp
     })
 
 export const storage = getStorage(app)
-// Its own ten minutes would hold up whoever saves a picture without a connection.
+// The default of ten minutes would hold up a form that saves a picture without a connection.
 storage.maxUploadRetryTime = 30_000
 
 if (!runningApp && !project.projectId) connectToLocalCloud()
@@ -73,7 +73,7 @@ function connectToLocalCloud() {
   connectStorageEmulator(storage, host, port)
 }
 
-/** Firestore tries again after growing pauses, and keeps the sign-in token that it connected with: this starts anew. */
+/** Makes Firestore connect anew at once, with the current sign-in token. By itself it waits for longer and longer. */
 export async function reconnect(firestore = db): Promise<void> {
   await disableNetwork(firestore)
   await enableNetwork(firestore)
@@ -82,8 +82,8 @@ export async function reconnect(firestore = db): Promise<void> {
 let renewal: Promise<void> | undefined
 
 /**
- * The cloud learns from the sign-in token that an address was confirmed, and that token is up to an hour old. Whoever
- * asks meanwhile waits for the same renewal: a second one would cut off what the first caller reads by then.
+ * Renews the sign-in token if it doesn't say yet that the address is confirmed: the cloud learns it from there, and a token
+ * may be an hour old. Callers at the same time share one renewal: a second one would cut off what the first reads by then.
  */
 export function renewToken(): Promise<void> {
   renewal ??= renewOnce().finally(() => {

@@ -3,14 +3,14 @@ import { LATE, within } from '../../lib/within'
 import { reconnect } from './firebase'
 import { type Answer, type Readable, readFromServer } from './readFromServer'
 
-/** The orchestrator knows by either of the two phrases that waiting is enough. */
+/** An error that `isOffline` recognises: waiting for a connection is enough. */
 export const offlineError = (what = 'No se pudo leer la nube, solo el') =>
   new Error(`${what} cache local de Firestore (dispositivo offline o reconectando).`)
 
 export const isOffline = (error: unknown) =>
   /cache local de Firestore|dispositivo offline o reconectando/.test(String(error))
 
-/** The cloud is there, and gives no answers: perhaps it has given as many as it may on one day. */
+/** The cloud can be reached, but doesn't answer: perhaps its free quota of the day is used up. */
 export class SilentCloud extends Error {}
 
 const ASK_AFTER = 800
@@ -21,20 +21,20 @@ const PATIENCE = { least: 2000, most: 10_000 }
 const SILENCE = 3000
 /** When all that was asked has stayed without an answer for so long, none will come. */
 const HOPELESS = 30_000
-/** Characters that leave in a millisecond. */
+/** Characters that the slowest line sends in a millisecond. */
 const SLOWEST = 5
-/** So long the SDK may speak of a lost cloud because it was told to connect anew. */
+/** For so long after a reconnection the SDK may report a lost cloud only because of that, in ms. */
 const CALM = 10_000
 
 /**
- * Knows within 3 seconds whether the cloud can be reached, which the Firebase SDK notices only after 6 to 40, and makes
- * the SDK connect at once when the cloud is back.
+ * Finds out within 3 seconds whether the cloud can be reached, for which the Firebase SDK takes 6 to 40, and makes the SDK
+ * connect at once when the cloud is back.
  */
 export class Reachability {
   /** How far the cloud's clock is ahead of this device's, in ms. */
   clockDifference = 0
   private latency = 0
-  /** The characters that are being sent. */
+  /** How many characters are being sent at the moment. */
   private leaving = 0
   private isLost = false
   private isClosed = false
@@ -50,7 +50,7 @@ export class Reachability {
 
   /** The cloud's own time, whatever the clock of this device says. Fails when the cloud can't be reached. */
   async cloudTime(): Promise<number> {
-    // The question waits behind what is being sent.
+    // On its way the question waits behind what is being sent.
     const usual = Math.max(PATIENCE.least, 5 * this.latency, this.leaving / SLOWEST)
     const patience = Math.min(usual, PATIENCE.most)
     const answer = await within(patience, this.ask()).catch((error): typeof LATE => {
@@ -100,9 +100,9 @@ export class Reachability {
     }
   }
 
-  /** The SDK says that it has lost the cloud: from now on we ask for it, and are back sooner. */
+  /** Call this when the SDK reports a lost cloud: checks it, and notices its return sooner than the SDK. */
   suspect() {
-    // It says so too when it is told to connect anew.
+    // Right after a reconnection that report means little, and one question is enough.
     if (Date.now() - this.connectedAt > CALM) void this.watch()
     else this.check().catch(() => {})
   }
@@ -119,7 +119,7 @@ export class Reachability {
     this.isClosed = true
   }
 
-  /** All who wait at the same time ask once. */
+  /** Asks for the cloud. Callers at the same time share one question. */
   private check() {
     this.checking ??= this.cloudTime().finally(() => {
       this.checking = undefined
@@ -132,13 +132,13 @@ export class Reachability {
     const time = await askTime(this.firestore)
     const answeredAt = Date.now()
     this.compareClocks(time, askedAt, answeredAt)
-    // One quick answer doesn't make a slow line fast.
+    // After a slow answer it falls only gradually: one quick answer doesn't make a slow line fast.
     this.latency = Math.max(answeredAt - askedAt, this.latency / 2)
     if (this.isLost) await this.comeBack()
     return time
   }
 
-  /** The cloud looked at its clock at some moment between question and answer: on a slow line only that is certain. */
+  /** Keeps the known difference unless it is impossible: the cloud read its clock between question and answer. */
   private compareClocks(time: number, askedAt: number, answeredAt: number) {
     const isPossible = time - answeredAt <= this.clockDifference && this.clockDifference <= time - askedAt
     if (!isPossible) this.clockDifference = time - (askedAt + answeredAt) / 2
@@ -154,7 +154,7 @@ export class Reachability {
     }
   }
 
-  /** The SDK has noticed by itself, or the line was too slow for it. It may be wrong by now, so the cloud is asked. */
+  /** Turns the SDK's errors of a lost connection into ours, and checks whether they are true. */
   private explain(error: { code?: string }): never {
     if (error.code !== 'unavailable' && error.code !== 'deadline-exceeded') throw error
     this.suspect()
@@ -190,7 +190,7 @@ interface FirestoreSettings {
   databaseId: { projectId: string; database: string }
 }
 
-/** One public document, read past the SDK: the answer carries the cloud's time, whether the document exists or not. */
+/** The cloud's time, from a request for a public document without the SDK. The document needn't exist. */
 async function askTime(firestore: Firestore): Promise<number> {
   const { settings, databaseId } = firestore.toJSON() as FirestoreSettings
   const documents = `projects/${databaseId.projectId}/databases/${databaseId.database}/documents`
@@ -207,7 +207,7 @@ async function askTime(firestore: Firestore): Promise<number> {
         signal: abort.signal,
       },
     )
-    // Too many questions.
+    // The quota is used up.
     if (answer.status === 429) throw new SilentCloud()
     const [document] = [await answer.json()].flat()
     const time = Date.parse(document.readTime ?? answer.headers.get('date'))

@@ -1,8 +1,8 @@
 const SERVICES = /identitytoolkit|securetoken/
 
 /**
- * At each start the SDK asks the sign-in service about the account, and after any answer but a lost network it forgets
- * who is signed in. When that service has trouble of its own, its answer counts as lost: the shop must open.
+ * Makes failures of the sign-in service look like a lost network. At each start the SDK asks that service about the
+ * account, and signs the user out after any other error: a shop couldn't open because of the cloud's trouble.
  */
 export function bridgeSignInTrouble() {
   const { fetch } = globalThis

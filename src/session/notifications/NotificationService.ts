@@ -18,11 +18,11 @@ import { linkOf } from './notificationLink'
 import { type NewEntry, useNotificationsStore } from './useNotificationsStore'
 import { endWaiting, keepWaiting, readWaiting, type WaitingNotice } from './waitingNotices'
 
-/** What happened, in words for the people who are told, and where it leads. */
+/** A notice: its texts, and the page that it opens. */
 export interface NotificationPayload
   extends Pick<NewEntry, 'titulo' | 'mensaje' | 'tipo' | 'screen' | 'corteId' | 'alertSwitch'> {
   data?: Partial<Record<'screen' | 'corteId' | 'metaId' | 'ordenId', string>>
-  /** Of something that several devices may notice, each for itself: by `deriveId`. It arrives once. */
+  /** The notice's id, from `deriveId`, where several devices may send the same one: it arrives once. */
   key?: string
 }
 
@@ -35,13 +35,13 @@ const EMAILS_PER_QUERY = 10
 export const notificationsOf = (uid: string) => collection(db, 'users', uid, 'notifications')
 
 /**
- * Tells one user. Never fails, and nobody needs to wait for it: without a connection that could take days, and what couldn't
- * be sent goes at the next start.
+ * Sends a notice to one user. Never fails. Don't wait for it: without a connection it takes until there is one, and after
+ * a restart `sendWaiting` sends it.
  */
 export const sendRemoteNotification = (uid: string, payload: NotificationPayload): Promise<void> =>
   begin(uid, payload, false)
 
-/** Tells the owner of a business and everybody he invited. Never fails either. */
+/** Sends a notice to the owner of a business and everybody he invited. Never fails either. */
 export const sendBusinessNotification = (ownerId: string, payload: NotificationPayload): Promise<void> =>
   begin(ownerId, payload, true)
 
@@ -54,7 +54,7 @@ async function begin(to: string, payload: NotificationPayload, isOfBusiness: boo
   await send(notice)
 }
 
-/** Sends what a user couldn't before the app was closed. */
+/** Sends a user's notices that couldn't leave before the app was closed. */
 export async function sendWaiting(uid: string): Promise<void> {
   const waiting = (await readWaiting()).filter(({ id, from }) => from === uid && !underWay.has(id))
   await Promise.all(waiting.map(send))
@@ -71,7 +71,7 @@ async function send(notice: WaitingNotice) {
     await endWaiting(notice)
   } catch (error) {
     console.warn('[notifications] a notice could not be sent:', error)
-    // It wouldn't be taken the next time either.
+    // The cloud would refuse it the next time, too.
     if (isRefusal(error)) await endWaiting(notice)
   } finally {
     underWay.delete(id)
@@ -82,17 +82,17 @@ async function tell(uid: string, { id, to, document }: WaitingNotice) {
   try {
     await setDoc(doc(notificationsOf(uid), id), { ...document, createdAt: serverTimestamp() })
   } catch (error) {
-    // Whom another device has told already is not told again.
+    // A refusal means that another device has sent it to this user already.
     if (uid === to || !isRefusal(error)) throw error
   }
 }
 
-/** After each sign-in: whoever did not sign in himself should hear of it. */
+/** Tells a user of a new sign-in, in case it wasn't he who signed in. */
 export function notifyNewLogin(email: string, uid?: string): void {
   const time = new Date().toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
   const notice: NotificationPayload = {
     titulo: 'Nuevo inicio de sesión',
-    // A time in Spanish may end with a full stop of its own: "09:05 a.m."
+    // "09:05 a.m." already ends with a full stop.
     mensaje: `Se detectó un nuevo inicio de sesión en la cuenta ${email} a las ${time.replace(/\.$/, '')}.`,
     tipo: 'info',
     alertSwitch: 'loginAlertEnabled',
@@ -117,7 +117,7 @@ function toDocument(payload: NotificationPayload): DocumentData {
   }
 }
 
-/** Those who have signed in at least once and confirmed their address. */
+/** The uids of invited users who have signed in at least once and confirmed their address. */
 async function findCollaborators(ownerId: string): Promise<string[]> {
   const invitations = await read(query(collection(db, 'invitations'), where('owner_id', '==', ownerId)))
   const emails = invitations.map((invitation) => normalizeEmail(invitation.get('guest_email') ?? ''))
@@ -130,7 +130,7 @@ async function findCollaborators(ownerId: string): Promise<string[]> {
   return found
 }
 
-/** Without a connection it waits for one: the answer of the SDK's memory would be that there is nobody. */
+/** Reads from the cloud, and waits for a connection: without one the SDK's memory would answer that there is nothing. */
 async function read(records: Query) {
   const { snapshot, stop } = readFromServer(records)
   try {

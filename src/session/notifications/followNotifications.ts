@@ -12,7 +12,7 @@ export function followNotifications(user: Recipient): () => void {
   const { uid, emailVerified } = user
   let isFollowing = true
   const stops = [setupNotificationsSyncListener(uid)]
-  // Without pushes too, as in a browser: others find him by it, and his inbox fills.
+  // Needed without push messages, too: others find the user by it when they write to his inbox.
   void registerUser(user)
   void sendWaiting(uid)
   void requestNotificationPermission().then((isGranted) => {

@@ -31,19 +31,19 @@ const notification = v.object({
   data: v.fallback(v.optional(v.record(v.string(), v.unknown())), undefined),
 })
 
-/** A device that raises a notice has it in its inbox already when its own copy comes back from the cloud. */
+/** Two notices with the same texts within this time, in ms, are one: the device that sends a notice gets a copy, too. */
 const SAME_NOTICE = 10_000
 
-/** In the cloud, in ms. */
+/** How long the cloud keeps a notice, in ms. */
 const KEPT = 30 * DAY
 const REMOVED_AT_ONCE = 50
 
-/** Copies what was created for a user since this device has seen the last, and all that follows, into its inbox. */
+/** Copies a user's notices from the cloud into the inbox of this device: those it hasn't seen yet, and all new ones. */
 export function setupNotificationsSyncListener(uid: string, { reachability } = thisDevice): Unsubscribe {
   const startedAt = Date.now()
   let isFollowing = true
   let stop = () => {}
-  // The clock of this device may be wrong: notices would be missed, or come again with each start.
+  // By the clock of this device, which may be wrong, notices would be missed, or come again with each start.
   void whenReached(reachability).then(async (now) => {
     const since = await readSeen(uid, now - (Date.now() - startedAt))
     if (!isFollowing) return
@@ -72,12 +72,12 @@ async function whenReached(reachability: Reachability): Promise<number> {
   }
 }
 
-/** Up to where this device has read the notices of a user, by the cloud's time. */
+/** The key under which a device keeps the cloud's time of the last notice that it has read. */
 const seenKey = (uid: string) => `@notices_seen_${uid}`
 
 const memory = deviceStorage<[seconds: number, nanoseconds: number]>()
 
-/** Where it begins: what happened while the app was closed arrives too. A new device begins now. */
+/** The time after which notices are new to this device. On a new device that is now. */
 async function readSeen(uid: string, now: number): Promise<Timestamp> {
   const saved = await memory.getItem(seenKey(uid))
   if (saved?.state) return new Timestamp(...saved.state)
@@ -100,7 +100,7 @@ function listen(uid: string, since: Timestamp) {
   return onSnapshot(
     newest,
     (snapshot) => {
-      // The newest comes first there, and last into the inbox.
+      // The query gives the newest first, and the inbox takes the oldest first.
       for (const { type, doc } of snapshot.docChanges().reverse()) {
         if (type === 'added') addToInbox(doc.id, doc.data())
       }
@@ -138,7 +138,7 @@ function addToInbox(key: string, document: DocumentData) {
   const isKnown = notifications.some(
     (entry) =>
       entry.titulo === notice.titulo &&
-      // Very long texts are cut on their way.
+      // Very long texts were cut when they were sent.
       entry.mensaje.startsWith(notice.mensaje) &&
       Math.abs(entry.fecha - fecha) < SAME_NOTICE,
   )

@@ -8,7 +8,7 @@ const linked = v.fallback(v.object({ ...keys.entries, data: v.fallback(keys, now
   data: nowhere,
 })
 
-/** Where a notice leads: by its own keys, else by those of its `data`. A push may bring anything. */
+/** The page that a notice opens: from its own keys, else from those of its `data`. Push messages may hold anything. */
 export function linkOf(notice: unknown): { screen?: string; corteId?: string } {
   const { screen, corteId, data } = v.parse(linked, notice)
   return { screen: screen || data.screen || undefined, corteId: corteId || data.corteId || undefined }

@@ -4,10 +4,10 @@ import { navigate } from '../../ui/navigation'
 import { linkOf } from './notificationLink'
 import { isHidden } from './useNotificationsStore'
 
-/** A notice that started the app waits until the first screens are there. */
+/** How long the page of a notice that started the app waits for the first screens, in ms. */
 const START_TIME = 1000
 
-/** Android shows nothing outside of a channel. Whatever the user changed in an existing one stays. */
+/** Creates the channel that Android needs to show notices. An existing one keeps what the user has set there. */
 export async function initializeNotificationChannel(): Promise<void> {
   try {
     await device.createChannel('Notificaciones Quimbo')

@@ -9,7 +9,7 @@ import { db, renewToken } from '../firebase/firebase'
 /** What notices need to know of a user. */
 export type Recipient = Pick<Account, 'uid' | 'email' | 'emailVerified'>
 
-/** So long may a sign-out wait for the cloud. */
+/** How long a sign-out waits for the cloud, in ms. */
 const PATIENCE = 3000
 
 const LEFT_OVER = 'push-token-left-over'
@@ -17,7 +17,7 @@ const memory = deviceStorage<boolean>()
 
 const tokenOf = (uid: string, token: string) => doc(db, 'users', uid, 'tokens', token)
 
-/** Errors of the SDK can quote the name of a document, and here that is the token: only their code is logged. */
+/** What may be logged of an error: its text can quote the name of the document, and here that is the secret token. */
 const codeOf = (error: unknown) => (error as { code?: string } | null)?.code ?? 'unknown'
 
 /**
@@ -40,7 +40,7 @@ export async function registerUser({ uid, email, emailVerified }: Recipient): Pr
   }
 }
 
-/** From now on the members of this business may write to the user. An invitation alone doesn't allow it: anybody can invite. */
+/** Allows the members of a business to write to the user. His invitation isn't enough for that: anybody can invite. */
 export async function registerBusiness(uid: string, ownerId: string): Promise<void> {
   try {
     if (uid !== ownerId)

@@ -9,7 +9,7 @@ export interface InboxEntry {
   tipo: 'info' | 'success' | 'warning' | 'error'
   /** When it arrived on this device. */
   fecha: number
-  /** When it happened, if it was told by another device: this one may have been off. */
+  /** When it happened, for a notice from another device: this one may have been off at that time. */
   happenedAt?: number
   leida: boolean
   /** The owner whose business it is about; without one it is about this device or account. */
@@ -45,7 +45,7 @@ export const setterOf = (name: AlertSwitch) =>
   `set${name[0]!.toUpperCase()}${name.slice(1)}` as Setter<AlertSwitch>
 
 export interface NewEntry extends Omit<InboxEntry, 'id' | 'fecha' | 'leida'> {
-  /** That of its kind. Notices of older versions name none, and later ones may name another. */
+  /** The switch that hides this kind of notice. Other versions of the app may name none, or one that is unknown here. */
   alertSwitch?: AlertSwitch | (string & {})
 }
 
@@ -107,7 +107,7 @@ export const useNotificationsStore = create<NotificationsState>()(
 export const isHidden = (alertSwitch?: string) =>
   useNotificationsStore.getState()[alertSwitch as AlertSwitch] === false
 
-/** What an older version or a damaged file left behind must not break the inbox. */
+/** The saved fields, without what older versions or a damaged file left in them. */
 function readSaved(saved: Record<string, unknown> = {}): Partial<NotificationsState> {
   const { notifications } = saved
   return {

@@ -1,27 +1,27 @@
 import type { DocumentData } from 'firebase/firestore'
 import { deviceStorage } from '../business/persisted'
 
-/** A notice on its way. It waits on the device until it has arrived, also while the app is closed. */
+/** A notice that hasn't reached everybody yet. It is kept on the device, also while the app is closed. */
 export interface WaitingNotice {
-  /** Of its documents: whoever has it already isn't told again. */
+  /** The id of its document with each recipient: who has it already doesn't get it again. */
   id: string
-  /** Who has caused it: nobody else may send it. */
+  /** The user who sends it: after a sign-out nobody else may. */
   from: string
-  /** A user, or the owner of a business whose people are all told. */
+  /** The uid of the recipient, or with `isOfBusiness` that of the owner: then all members get it. */
   to: string
   isOfBusiness: boolean
   document: DocumentData
 }
 
 const STORED = 'notices-to-send'
-/** After weeks without a connection the latest are enough. */
+/** How many are kept: after weeks without a connection the latest ones are enough. */
 const MOST = 100
 
 const memory = deviceStorage<WaitingNotice[]>()
 
 let last = Promise.resolve()
 
-/** One change after the other, or one of them would be lost. What can't be kept is still sent as long as the app runs. */
+/** Changes the kept list. One change waits for the other, or one of them would be lost. */
 function change(work: (notices: WaitingNotice[]) => WaitingNotice[]): Promise<void> {
   last = last.then(async () => {
     const notices = work(await readWaiting())
@@ -38,5 +38,5 @@ export const keepWaiting = (notice: WaitingNotice) =>
 export const endWaiting = (sent: WaitingNotice) =>
   change((notices) => notices.filter(({ id }) => id !== sent.id))
 
-/** With the records of a business goes what was to be told about them. */
+/** Drops them all, when the records that they are about leave the device. */
 export const forgetWaiting = () => change(() => [])

@@ -30,7 +30,7 @@ export async function changeRecordIn<Table extends RecordTable>(
 ): Promise<void> {
   const changed = await tx
     .update(table)
-    // Where no column is left there must still be something to set, or nobody hears that the record is gone.
+    // The id makes sure that something is set even without columns: only so is a missing record noticed.
     .set({ id, ...columns } as never)
     .where(and(eq(table.id, id), alive(table), onlyIf))
     .returning({ id: table.id })

@@ -15,14 +15,14 @@ interface RecordFormOptions<Row extends { id: string }, Fields extends object> {
   needs?: LiveResult<unknown>
   /** What the fields of a new record hold. */
   blank: Fields
-  /** What they hold of a stored one; by their names, unless it says otherwise. */
+  /** What the fields hold of a stored record. Without it: the columns with the same names. */
   toFields?: (row: Row) => Partial<Fields>
   isComplete: (fields: Fields) => boolean
   /** Gives the new record's id. */
   create: (fields: Fields) => Promise<string>
-  /** Gets only the fields that hold something else than the record. */
+  /** Gets only the fields that differ from the record. */
   update: (row: Row, changes: Partial<Fields>) => Promise<unknown>
-  /** Hears what was saved, before the sheet closes: whoever opened the form may be waiting for it. */
+  /** Called with what was saved, before the sheet closes. */
   onSaved?: (id: string, isNew: boolean) => void
   failure: string
   removal?: Omit<Removal, 'question'> & {
@@ -30,7 +30,7 @@ interface RecordFormOptions<Row extends { id: string }, Fields extends object> {
     question: (fields: Fields, row: Row) => Promise<string>
     remove: (row: Row) => Promise<unknown>
   }
-  /** Who may not do it sees a button that does nothing, or none. The services ask again. */
+  /** Without these rights the buttons are disabled or missing. The services check the rights again. */
   rights?: { create: Permission; edit: Permission; remove?: Permission }
 }
 

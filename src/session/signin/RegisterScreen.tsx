@@ -23,7 +23,7 @@ export function RegisterScreen() {
   const isRepeated = password === confirmation
 
   const [submit, isRegistering] = useOnce(async () => {
-    // The keyboard sends the form too, whatever the button says.
+    // The keyboard's Enter submits the form even while the button is disabled.
     if (!isComplete) return tell('Error', { text: 'Por favor, completa todos los campos.' })
     if (!isValid) return tell('Error', { text: errors.join('\n') })
     if (!isRepeated) return tell('Error', { text: 'Las contraseñas no coinciden.' })

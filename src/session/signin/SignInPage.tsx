@@ -10,7 +10,7 @@ interface SignInPageProps {
   children: ReactNode
 }
 
-/** The front of the shop: what people see before they are inside. */
+/** The frame of all pages before the sign-in: the shop's awning, a title, and the form. */
 export function SignInPage({ mark, title, subtitle, children }: SignInPageProps) {
   const { colors } = useTheme()
   const insets = useSafeAreaInsets()
@@ -44,7 +44,7 @@ interface OtherWayProps {
   onPress: () => void
 }
 
-/** Below the form: the way to the other one. */
+/** The link below the form that leads from signing in to registering, and back. */
 export function OtherWay({ question, label, onPress }: OtherWayProps) {
   return (
     <View style={styles.otherWay}>

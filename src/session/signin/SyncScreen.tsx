@@ -18,7 +18,7 @@ import {
 import { useSyncStore } from '../sync/useSyncStore'
 import { askToSignOut } from './signOut'
 
-/** Fills a device that somebody has just signed in on. */
+/** Shows the progress of the first synchronisation after a sign-in. */
 export function SyncScreen() {
   const progress = useSyncStore((state) => state.syncProgress)
   const message = useSyncStore((state) => state.syncStatusMessage)

@@ -9,7 +9,7 @@ import { auth } from '../firebase/firebase'
 import { notifyNewLogin } from '../notifications/NotificationService'
 import { sendConfirmationMail } from './emailConfirmation'
 
-// Phone keyboards put a blank behind an address that they complete.
+// Addresses are trimmed: phone keyboards add a space to those that they complete.
 
 export async function signInWithEmail(email: string, password: string): Promise<void> {
   const { user } = await signInWithEmailAndPassword(auth, email.trim(), password)
@@ -27,10 +27,10 @@ export async function register({ displayName, email, password }: Registration): 
   const { user } = await createUserWithEmailAndPassword(auth, email.trim(), password)
   await Promise.all([
     updateProfile(user, { displayName }),
-    // The account is good without it, and the user can ask for another mail.
+    // The account works without it, and the user can ask for another mail.
     sendConfirmationMail().catch((error) => console.warn('[accounts] no confirmation mail', String(error))),
   ])
-  // It took the user when he had no name yet.
+  // The store copied the account before it had its name.
   useAuthStore.getState().setUser(auth.currentUser)
 }
 

@@ -2,8 +2,7 @@ import { choose, showAlert } from '../../ui'
 import { checkConfirmation, sendConfirmationMail } from './emailConfirmation'
 
 /**
- * For what the user gets only once he has proved that his address is his; `reason` says what that is. True when he has
- * done so by now.
+ * Asks the user to confirm his address; `reason` says what he gets by it. Gives whether it is confirmed by now.
  */
 export async function askToConfirmEmail(reason: string): Promise<boolean> {
   const answer = await choose(

@@ -9,7 +9,7 @@ export async function sendConfirmationMail(): Promise<void> {
   if (auth.currentUser) await sendEmailVerification(auth.currentUser)
 }
 
-/** After the user has opened the mail: true if his address is confirmed. Who has yet to choose a business may see more then. */
+/** Whether the user has confirmed his address by now. If so, businesses shared with it are offered to him. */
 export async function checkConfirmation(): Promise<boolean> {
   if (!auth.currentUser) return false
   await reload(auth.currentUser)

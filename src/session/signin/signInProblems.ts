@@ -1,11 +1,11 @@
 export interface Problem {
   text: string
-  /** Where the user can mend it. */
+  /** The field that the user has to correct. */
   field?: 'email' | 'password'
 }
 
 const offline: Problem = { text: 'No hay conexión a internet. Revísala e inténtalo de nuevo.' }
-/** The second is what Google's own part on the phone says. */
+/** The second is the code of Google's sign-in on phones. */
 const OFFLINE_CODES = ['auth/network-request-failed', '7']
 
 /** Projects that hide who has an account answer `invalid-credential` for an unknown user and a wrong password. */
@@ -44,7 +44,7 @@ const otherGoogleProblem = problemsOf(
   'No se pudo iniciar sesión con Google. Por favor, intenta de nuevo.',
 )
 
-/** Errors with a code come from Google and Firebase, in English; the others are our own words. */
+/** Errors with a code come from Google and Firebase, with texts in English; others have a text for the user. */
 export const googleProblem = (error: unknown): Problem =>
   error instanceof Error && error.message && !codeOf(error)
     ? { text: error.message }

@@ -10,7 +10,7 @@ export function useProblem() {
   return {
     tell: (title: string, found: Problem) => {
       setProblem(found)
-      // When the dialog closes, the typing goes on here.
+      // When the dialog closes, the cursor is in this field.
       if (found.field) fields.current[found.field]?.focus()
       showAlert(title, found.text)
     },

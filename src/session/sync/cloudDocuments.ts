@@ -48,7 +48,7 @@ const SYNC_TABLE_LABELS: Record<SyncTable, string> = {
 
 export const labelOf = (table: string) => SYNC_TABLE_LABELS[table as SyncTable]
 
-/** A record as this device keeps it: every time is a number, and none is missing that all records have. */
+/** The row of a document: with times as numbers, and with the times that all rows have. */
 export function toRow(id: string, document: DocumentData, cloudTime: number): CloudRow {
   const row: CloudRow = { ...document, id }
   for (const [name, value] of Object.entries(document)) {
@@ -59,7 +59,7 @@ export function toRow(id: string, document: DocumentData, cloudTime: number): Cl
   return row
 }
 
-/** The fields that a change sets in the record's document; the others stay as they are. */
+/** The fields that a change sets in its document. Others stay as they are. */
 export function toDocument({ columns, row }: Change, ownerId: string, cloudTime: number): DocumentData {
   const always = { user_id: ownerId, last_modified_at: serverTimestamp() }
   if (!row) return { ...always, is_deleted: true, expire_at: Timestamp.fromMillis(cloudTime + DELETION_KEPT) }

@@ -7,7 +7,7 @@ import type { TableCounts } from './push/tableCounts'
 import { Pace } from './run/pace'
 import { Turns } from './run/turns'
 
-/** What exchanges records with the cloud. The app is one; tests run several in one process. */
+/** What one device needs to exchange records with the cloud. The app is one; tests run several in one process. */
 export interface Device {
   database: Database
   firestore: Firestore
@@ -15,22 +15,23 @@ export interface Device {
   /** Passes, reloads and changes of the data set wait for each other. */
   turns: Turns
   tables: readonly string[]
-  /** Documents asked for at once, and characters sent at once. */
+  /** How many documents are read at once, and how many characters are sent at once. */
   pages: Pace
   batches: Pace
-  /** The pass that has not begun yet: who asks for one meanwhile is served by it. */
+  /** The pass that waits for its turn: until it begins, further requests are answered by it. */
   waiting?: { ownerId: string; pass: Promise<void> }
-  /** The counts of the tables in the cloud as far as this device knows them. Nothing: it asks for all tables. */
-  seen?: TableCounts
-  /** Others may have changed something without counting it. */
-  hasMissed?: boolean
-  /** An older version has changed something, perhaps long before it could say so. */
-  looksBack?: boolean
-  /** The cloud has records that the others were not told of. */
+  /** The counts of the last complete pass (see `tableCounts.ts`). Without them the next one reads all tables. */
+  seenCounts?: TableCounts
+  /** During a pass something may have changed that isn't counted: then its counts are not kept. */
+  hasUncountedChanges?: boolean
+  /** The next pass reads the changes since the last hourly comparison, not only those since the last pass. */
+  readsLastHour?: boolean
+  /** This device has sent records, and its signal to the other devices is still missing. */
   owesSignal: boolean
+  /** The reading of `readAgain` that is under way. */
   readingAgain?: Promise<void>
-  /** The cloud was asked whether the file is an older copy of itself. */
-  knowsFile?: boolean
+  /** It was checked, since the start, whether a backup has taken the place of the database file. */
+  hasCheckedFile?: boolean
 }
 
 export const createDevice = (

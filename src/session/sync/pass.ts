@@ -7,19 +7,19 @@ import { resetError, type Wait } from './run/turns'
 export interface Pass {
   device: Device
   ownerId: string
-  /** The name under which the cloud knows this device. */
+  /** The name of this device's note in the cloud. */
   deviceId: string
-  /** The last batch that the device knows to have arrived there. */
+  /** The id of the last batch that has arrived there, as far as this device knows. */
   lastBatch: string | null
   /** The cloud's time at the beginning. */
   startedAt: number
-  /** Others were faster several times: now it sends whatever they do. */
+  /** The last of several tries: this one sends even if others have changed the same documents meanwhile. */
   isLastTry?: boolean
-  /** Waits for the cloud as long as the pass is wanted. */
+  /** Waits for the cloud, and fails as soon as the pass is interrupted. */
   wait: Wait
 }
 
-/** Begins one within a turn. Fails when the records of the business have left the device. */
+/** Begins a pass within a turn. Fails when the device no longer holds records of the business. */
 export async function beginPass(device: Device, ownerId: string, wait: Wait): Promise<Pass> {
   const { reachability, database } = device
   const held = await readDataSet(device)

@@ -12,7 +12,7 @@ import { openNodeDriver } from '../../database/file/nodeDriver'
 import { schema } from '../../database/schema'
 import { createDevice, type Device } from './device'
 
-/** A line to the cloud: `refused` like flight mode, `silent` like a router that lost the internet, `slow` on the road. */
+/** A line to the cloud: `refused` as in flight mode, `silent` like a router without internet, `slow` like a weak signal. */
 type Line = 'open' | 'refused' | 'silent' | 'slow'
 
 const SLOW = { delay: 250, bytesPerSecond: 60_000 }
@@ -29,7 +29,7 @@ export class Phone {
   private constructor(
     private email: string,
     private readonly proxy: Server,
-    /** Its file, for what older versions left there. */
+    /** Its database file, into which tests may write what older versions left there. */
     public disk: Driver,
     private readonly tables: string[] | undefined,
   ) {}

@@ -2,16 +2,16 @@ import { create } from 'zustand'
 import { useAuthStore } from '../business/useAuthStore'
 
 const start = {
-  /** The first synchronisation since the sign-in has filled this device. At the start the database tells. */
+  /** Whether the device has the records since the sign-in. When the app starts, the database tells. */
   hasInitialSyncCompleted: false,
-  /** A synchronisation that people should see is running. */
+  /** Whether a synchronisation is running whose progress is shown. */
   isSyncing: false,
   /** From 0 to 1: up to 0.8 the download, then the stock. */
   syncProgress: 0,
   syncStatusMessage: '',
   /** Why the last synchronisation failed, in words for the user. Empty when it went well. */
   error: '',
-  /** It has failed for a day, though the cloud can be reached. */
+  /** Whether it has failed for a day, though the cloud can be reached. */
   isStuck: false,
 }
 
@@ -34,7 +34,7 @@ export const useSyncStore = create<SyncState>()((set) => ({
   resetSyncState: () => set(start),
 }))
 
-// Whoever signs in next starts with an empty device. The account may also have ended while the app was closed.
+// After a sign-out the next user starts with an empty device. The account may also have ended while the app was closed.
 useAuthStore.subscribe(({ user, isAuthChecking }, before) => {
   if (!user && (before.user || (before.isAuthChecking && !isAuthChecking))) {
     useSyncStore.getState().resetSyncState()

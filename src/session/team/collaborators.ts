@@ -33,22 +33,22 @@ export async function findEmailProblem(correo: string, current?: Usuario): Promi
   return other && `${other.nombre} ya tiene este correo.`
 }
 
-/** Whether saving invites somebody, which takes an owner with a confirmed address. */
+/** Whether saving will send an invitation. That takes an owner with a confirmed address. */
 export const needsInvitation = (correo: string, current?: Usuario) =>
   normalizeEmail(correo) !== normalizeEmail(current?.correoElectronico ?? '')
 
-// The invitation goes first: when that fails nothing has changed, and a second try starts afresh.
+// The invitation is written before the record: when it fails nothing has changed, and the owner can try again.
 
 export async function createUserWithInvitation(details: CollaboratorDetails): Promise<Usuario> {
   const ownerId = await requireOwner()
   const correoElectronico = await checkEmail(details.correo)
   await addUserInvitation(ownerId, correoElectronico)
   return write('createUser', async (tx) => {
-    // Two phones that invite him before they hear of each other make one: else the rights of the other would stay.
+    // With the same id, two phones that invite him at the same time make one record. Of two, one would keep old rights.
     const id = deriveId(ownerId, 'usuario', textInId(correoElectronico))
     const usuario: Usuario = {
       ...newRecord(ownerId),
-      // Who comes back is somebody new: the stores of then still belong to his old record.
+      // A collaborator who was removed and comes back gets a new record: the stores of then still belong to the old one.
       id: (await tx.$count(usuarios, eq(usuarios.id, id))) ? newId() : id,
       nombre: details.nombre.trim(),
       correoElectronico,
@@ -69,7 +69,7 @@ export async function updateUserWithInvitation(
 ): Promise<void> {
   const ownerId = await requireOwner()
   const correoElectronico = await checkEmail(details.correo, usuario)
-  // His invitation stands, and is only renewed in case it was lost: that can wait for a connection, or a confirmed owner.
+  // With the same address his invitation exists already. It is written again in case it was lost, and that may fail.
   const keepsAddress = !needsInvitation(correoElectronico, usuario)
   if (!keepsAddress || useAuthStore.getState().user?.emailVerified) {
     await updateUserInvitation(ownerId, usuario.correoElectronico, correoElectronico).catch(
@@ -100,7 +100,7 @@ export async function deleteUserWithInvitation(usuario: Usuario): Promise<void> 
   )
 }
 
-/** For one that has no collaborator. */
+/** Deletes an invitation that has no collaborator's record. */
 export const withdrawInvitation = async (email: string) => deleteUserInvitation(await requireOwner(), email)
 
 async function checkEmail(correo: string, current?: Usuario): Promise<string> {
@@ -120,7 +120,7 @@ async function assignStores(tx: Tx, usuario: Usuario, wanted: Record<string, boo
     if (isGranted && !ofStore.length) {
       await tx.insert(userTiendas).values({ usuarioId: usuario.id, tiendaId, userId: usuario.userId })
     }
-    // Two devices may each have made a link: one that stays would keep the store open.
+    // Two devices may each have made a link: all have to go, or he could still enter the store.
     for (const { id, isDeleted } of isGranted ? ofStore.slice(0, 1) : ofStore) {
       if (isDeleted !== isGranted) continue
       await tx.update(userTiendas).set({ isDeleted: !isGranted }).where(eq(userTiendas.id, id))

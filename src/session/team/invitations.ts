@@ -14,18 +14,18 @@ import { useAuthStore } from '../business/useAuthStore'
 import { db, renewToken } from '../firebase/firebase'
 import { thisDevice } from '../sync/device'
 
-/** By an invitation a collaborator finds the business when he signs in, and the cloud lets him in. */
+/** The invitation of an address. By it a collaborator finds the business, and the access rules let him in. */
 const invitation = (ownerId: string, email: string) => doc(db, 'invitations', `${ownerId}_${email}`)
 
-/** The address becomes part of a document's name; a "/" in it would lead to another document. */
+/** Whether an address can be part of a document's name: a "/" in it would lead to another document. */
 const canBeNamed = (email: string) => /^[^\s@/\p{Cc}]+@[^\s@/\p{Cc}]+$/u.test(email)
 
 /** Older versions invited addresses like "beto@correo" too: nobody can sign in with one. */
 export const isInvitable = (email: string) => canBeNamed(email) && /@[^.]+(\.[^.]+)+$/.test(email)
 
 /**
- * All changes arrive, or none. A plain write would wait for the network, perhaps for days, and then still happen. The
- * cause of a failure tells whether the cloud was out of reach (`isOffline`).
+ * Changes invitations in a transaction: it fails without a connection, where a plain write would still happen days later.
+ * The cause of the error tells whether the cloud was out of reach (`isOffline`).
  */
 async function change(problem: string, changes: (transaction: Transaction) => void) {
   const changed = renewIfConfirmed().then(() =>
@@ -39,12 +39,12 @@ async function change(problem: string, changes: (transaction: Transaction) => vo
   }
 }
 
-/** The cloud takes invitations only from a confirmed address, or a stranger with hers could invite himself to her business. */
+/** Invitations are taken only from confirmed addresses: who signed up with somebody else's could invite himself there. */
 const renewIfConfirmed = async () => {
   if (useAuthStore.getState().user?.emailVerified) await renewToken()
 }
 
-/** Tells the addresses that a business lets in, now and at each change, while the cloud can be reached. */
+/** Calls back with the invited addresses of a business, now and at each change, while the cloud can be reached. */
 export const watchInvitations = (ownerId: string, tell: (emails: string[]) => void): Unsubscribe =>
   onSnapshot(
     query(collection(db, 'invitations'), where('owner_id', '==', ownerId)),
@@ -62,7 +62,7 @@ export function deleteUserInvitation(ownerId: string, email: string): Promise<vo
   })
 }
 
-/** Writes the new one also when the address is the old one: it may have been lost. */
+/** Moves an invitation to another address. With the same one it is written again, in case it was lost. */
 export function updateUserInvitation(ownerId: string, oldEmail: string, newEmail: string): Promise<void> {
   const [before, now] = [normalizeEmail(oldEmail), normalizeEmail(newEmail)]
   return change('No se pudo crear la invitación en el servidor.', (transaction) => {

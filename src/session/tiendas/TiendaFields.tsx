@@ -72,6 +72,6 @@ const PICTURE = 100
 const styles = StyleSheet.create({
   photo: { width: PICTURE + space.l },
   picture: { width: PICTURE, height: PICTURE, borderRadius: radius.field },
-  // The corner of the picture is the middle of the button.
+  // Centres the button on the corner of the picture.
   remove: { position: 'absolute', top: -24, left: PICTURE - 24 },
 })

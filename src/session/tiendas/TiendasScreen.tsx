@@ -6,7 +6,7 @@ import { useAllowedStores } from './tiendasQueries'
 import { deleteTienda, requireOtherStore } from './tiendasService'
 
 interface TiendasScreenProps {
-  /** What would be missed of a store that is closed, in words. */
+  /** Names what would be missing after the store is closed, for the question before that. */
   whatIsLeft?: (tienda: Tienda) => Promise<string | undefined>
 }
 

@@ -14,10 +14,10 @@ export function useAllowedStores() {
   return useLive(ownerId ? allowedStores(ownerId, user) : undefined)
 }
 
-/** The store of a record, for its name and address: it may have been closed since. */
+/** A store by its id, also when it is closed by now: for the name and address on records made there. */
 export const queryStoreOfRecord = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
 
-/** What it is called, also when it is closed while people look at it: what they have begun there still says where. */
+/** The name of a store. A page that is open while the store is closed goes on showing it. */
 export function useStoreName(id: string | null): string {
   const { data } = useLive(queryStoreOfRecord(id ?? ''))
   const [seen, setSeen] = useState(data?.[0])
@@ -26,7 +26,7 @@ export function useStoreName(id: string | null): string {
   return data ? 'Desconocida' : '…'
 }
 
-/** What an editor says of its store, where there are several. */
+/** The line with the store's name in an editor. Only businesses with several stores show it. */
 export function useStoreLabel(tiendaId: string): string | undefined {
   const nombre = useStoreName(tiendaId)
   return useAllowedStores().data?.some(({ id }) => id !== tiendaId) ? nombre : undefined

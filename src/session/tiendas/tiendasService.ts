@@ -17,7 +17,7 @@ export interface TiendaDetails {
   foto_uri: string | null
 }
 
-/** Gives its id. */
+/** Creates a store, and gives its id. */
 export async function createTienda(details: TiendaDetails): Promise<string> {
   await requirePermission('sucursales_crear')
   const columns = { ...(await toColumns(details)), nombre: details.nombre.trim() }
@@ -35,7 +35,7 @@ export async function updateTienda(id: string, changes: Partial<TiendaDetails>):
   await changeRecord(tiendas, id, await toColumns(changes))
 }
 
-/** Whoever works in it goes on in another one: the active store follows the table. */
+/** Closes a store. Users who work in it are moved to another one by `useActiveStore`. */
 export async function deleteTienda(tienda: Tienda): Promise<void> {
   await requirePermission('sucursales_eliminar')
   await write('deleteTienda', async (tx) => {

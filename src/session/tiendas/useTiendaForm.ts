@@ -9,7 +9,7 @@ import { createTienda, type TiendaDetails, updateTienda } from './tiendasService
 
 const blank: TiendaDetails = { nombre: '', telefono: '', direccion: '', foto_uri: null }
 
-/** A new store, or the one with an id. */
+/** The form of a new store, or of the one with an id. */
 export const useTiendaForm = (tiendaId: string | undefined) =>
   useRecordForm({
     sheet: useSheetRoute(),
@@ -22,7 +22,7 @@ export const useTiendaForm = (tiendaId: string | undefined) =>
       updateTienda(id, { ...(isPictureInRecord(foto_uri) && { foto_uri }), ...changes }),
     onSaved: (_, isNew) => {
       const { user } = useAuthStore.getState()
-      // He doesn't see it in any list yet, and would make it twice.
+      // Lists show only stores that the user may enter: without an assignment he would miss it, and create it twice.
       if (isNew && user?.uid !== openBusiness())
         void showAlert('Sucursal creada', 'El dueño puede darte acceso.')
     },

@@ -12,7 +12,7 @@ type Status = 'idle' | 'checking' | 'up-to-date' | 'downloading' | 'ready' | 'er
 /** The note of the downloaded update, kept until that update is applied. */
 const MESSAGE_KEY = '@ota_pending_update_message'
 
-/** An open sale or stock check would be gone. */
+/** Asked before a restart while a sale or stock check is open. */
 const UNSAVED = [
   'Cambios sin guardar',
   'Al reiniciar se pierde lo que no has guardado.',
@@ -90,7 +90,7 @@ export function useOTAUpdates() {
     if (hasUnsaved() && !(await confirm(...UNSAVED))) return
     await AsyncStorage.removeItem(MESSAGE_KEY).catch(() => {})
     try {
-      // The new script could not open a file that this one still holds.
+      // The new script can't open the database while this one still has it open.
       await database.close()
       await restart()
     } catch (error) {

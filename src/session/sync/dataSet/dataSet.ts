@@ -8,7 +8,7 @@ import { sync } from '../run/sync'
 import { resetError } from '../run/turns'
 import { readDataSet } from './dataSetRow'
 
-/** When no change has reached the cloud for so long, the user is asked about them. */
+/** When no change has reached the cloud for so long, in ms, the user is asked what to do. */
 const PATIENCE = 20_000
 
 interface Options {
@@ -17,8 +17,8 @@ interface Options {
 }
 
 /**
- * Takes the business off this device, once its changes are in the cloud. The result is the number of changes that hold
- * it up; 0 means that it is gone. Offline too, `discard` always works:
+ * Removes the records of the open business from this device, once its changes are in the cloud. Gives the number of
+ * changes that couldn't be sent; with 0 the records are gone. With `discard` they always go, also without a connection:
  *
  *     const unsent = await leaveDataSet()
  *     if (unsent && (await confirm(…))) await leaveDataSet({ discard: true })
@@ -30,7 +30,7 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   if (unsent) return unsent
 
   turns.interrupt()
-  // Something may be saved until the last moment.
+  // Changes may have been saved since the count: then nothing is removed.
   if (!(await turns.take(() => database.reset({ ifSent: !discard })))) return database.pendingCount()
   await clearLocationFixMark()
   // Notices name customers and sums, too.
@@ -39,11 +39,11 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   return 0
 }
 
-/** Sends as long as changes leave, however many there are. */
+/** Sends changes, and gives up once no more of them arrive. */
 async function sendChanges(device: Device) {
   const held = await readDataSet(device)
   if (!held) return
-  // Why it failed doesn't matter here: what is left over tells enough.
+  // The caller counts what is left, whatever the reason.
   const sent = sync(held.ownerId, device).catch(() => {})
   for (let before = Number.POSITIVE_INFINITY; ; ) {
     const left = await device.database.pendingCount()
@@ -53,8 +53,8 @@ async function sendChanges(device: Device) {
 }
 
 /**
- * Makes this device ready for an owner's records. His own stay, those of another owner leave first. The result is the
- * number of the other's changes that hold it up; 0 means that the data set is open.
+ * Makes this device ready for the records of a business. Records of another business are removed before that. Gives the
+ * number of their changes that couldn't be sent; with 0 the device is ready.
  */
 export async function openDataSet(ownerId: string, options: Options = {}, device: Device = thisDevice) {
   const held = await readDataSet(device)

@@ -11,11 +11,11 @@ export interface DataSetNotice {
    */
   kind: 'otherOwner' | 'accessEnded'
   ownerId: string
-  /** The changes that are lost with them, or when the user goes on. */
+  /** How many changes are lost: with the records, or if the user goes on. */
   unsent: number
 }
 
-/** What the user must read before the synchronisation goes on. The app shows it, and calls `acceptNotice`. */
+/** The notice that holds up the synchronisation until the user has accepted it (`acceptNotice`). */
 export const useDataSetNotice = create<{ notice: DataSetNotice | null }>(() => ({ notice: null }))
 
 export const showNotice = (notice: DataSetNotice | null) => useDataSetNotice.setState({ notice })

@@ -3,7 +3,7 @@ import { dataSet } from '../../../database/cloud/dataSet'
 import type { Device } from '../device'
 import { resetError } from '../run/turns'
 
-/** Whose records a device holds, and how far it knows the cloud. Nothing after a reset. */
+/** The row that says whose records the device holds, and how far it has read the cloud. Missing after a reset. */
 export async function readDataSet({ database }: Device) {
   const [held] = await database.db.select().from(dataSet)
   return held

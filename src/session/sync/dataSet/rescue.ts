@@ -6,19 +6,19 @@ import { isCloudTrouble } from '../syncProblems'
 import { readDataSet } from './dataSetRow'
 
 /**
- * Before a damaged file is deleted: sends what can still be read of it. Gives the number of changes that can't be sent,
- * and nothing where nobody can tell. Fails while the cloud can't be reached: nothing would come back from there.
+ * Sends what can still be read of a damaged file, before it is deleted. Gives the number of changes that couldn't be sent,
+ * or undefined if they can't be counted. Fails while the cloud can't be reached: it has the only other copy.
  */
 export async function rescueChanges(device: Device = thisDevice): Promise<number | undefined> {
   await device.reachability.cloudTime()
   try {
     const held = await readDataSet(device)
     if (!held) return 0
-    // What comes from the cloud may belong on the damaged page. Then only the other way is left.
+    // Storing what comes from the cloud may fail on the damaged page. Then only sending is tried.
     await sync(held.ownerId, device).catch(() => send(device, held.ownerId))
     return await device.database.pendingCount()
   } catch (error) {
-    // Lost on the way, even if only for a moment: better to wait than to lose changes.
+    // This fails if the connection was lost meanwhile: the changes may still be sent later.
     await device.reachability.cloudTime()
     if (isCloudTrouble(error)) throw error
     console.warn('[rescue] the changes can no longer be sent:', error)

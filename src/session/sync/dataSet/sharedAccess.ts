@@ -3,8 +3,8 @@ import { normalizeEmail } from '../../business/localUser'
 import { type Device, thisDevice } from '../device'
 
 /**
- * Whether the owner has taken back his invitation. Only a clear answer of the cloud counts: being refused the records
- * may as well be a mistake in its access rules.
+ * Whether the owner has withdrawn the invitation of an address. That the cloud refuses the records isn't proof of it: that
+ * may also be a mistake in its access rules.
  */
 export async function isInvitationGone(
   ownerId: string,

@@ -4,27 +4,34 @@ import type { Reader } from '../../../database'
 import { schema } from '../../../database/schema'
 import type { Device } from '../device'
 
-/** Clocks differ a little, and answers take time. */
+/** Times that are ahead by less than this, in ms, are right: clocks differ a little, and answers take time. */
 const JITTER = 1000
-/** Keeps two times apart, in the cloud too, which counts microseconds. */
+/** The least difference between two times, in ms. The cloud keeps microseconds. */
 const STEP = 0.01
 
-/** Times that the app reads off the clock. */
-const READ_OFF = ['created_at', 'updated_at', 'fecha_edicion', 'fecha_corte', 'movido_en', 'costo_inicial_en']
-/** It reads these off, too, unless somebody picks a day. */
-const PICKABLE = ['fecha', 'fecha_ingreso', 'fecha_entrega']
+/** Columns whose times the app always takes from the clock. */
+const CLOCK_COLUMNS = [
+  'created_at',
+  'updated_at',
+  'fecha_edicion',
+  'fecha_corte',
+  'movido_en',
+  'costo_inicial_en',
+]
+/** Columns whose times are taken from the clock, too, unless the user picks a day. */
+const CLOCK_OR_PICKED_COLUMNS = ['fecha', 'fecha_ingreso', 'fecha_entrega']
 
 interface Unsent {
   table: SQLiteTable
   id: string
-  /** Its times by their columns. */
+  /** The times in its columns. */
   times: [column: string, time: number][]
 }
 
 /**
- * The phone's date was ahead, and the cloud has told the right one: what was dated later than now, and not sent yet, moves
- * back. All by the same span, the last to now, so a sale stays behind its count. A count in the future would hold its
- * stock on all devices until that day comes. Days that somebody picked stay.
+ * Corrects unsent records that are dated later than `now`, the cloud's time: the phone's date was ahead. A stock check in
+ * the future would hide all changes of that stock until the day comes. All times move back by the same span, so that their
+ * order stays, and the last one becomes `now`. Days that the user has picked stay.
  */
 export async function moveTimesBack({ database: { db, write } }: Device, now: number): Promise<void> {
   const names = (await db.values<[string]>(sql`select distinct tbl from outbox`)).flat()
@@ -35,18 +42,20 @@ export async function moveTimesBack({ database: { db, write } }: Device, now: nu
 
   await write('moveTimesBack', async (tx) => {
     const records = (await Promise.all(tables.map((table) => readTimes(tx, table)))).flat()
-    const readOff = records
-      .flatMap(({ times }) => times.flatMap(([column, time]) => (READ_OFF.includes(column) ? time : [])))
+    const fromClock = records
+      .flatMap(({ times }) => times.flatMap(([column, time]) => (CLOCK_COLUMNS.includes(column) ? time : [])))
       .sort((a, b) => a - b)
-    const isReadOff = (time: number) => readOff[placeOf(time - JITTER, readOff)]! <= time + JITTER
-    const first = placeOf(now, readOff)
-    // Nothing falls behind what was dated right, before the clock was changed.
-    const earliest = readOff[first - 1] ?? 0
+    // Times taken from the clock stand close to one of a column that always has them.
+    const isFromClock = (time: number) => fromClock[indexIn(time - JITTER, fromClock)]! <= time + JITTER
+    const first = indexIn(now, fromClock)
+    // What was dated right, before the clock was changed, stays the earliest.
+    const earliest = fromClock[first - 1] ?? 0
     const moveBack = (time: number) =>
-      Math.max(time - (last - now), earliest + STEP * (1 + placeOf(time, readOff) - first))
+      Math.max(time - (last - now), earliest + STEP * (1 + indexIn(time, fromClock) - first))
     for (const { table, id, times } of records) {
       const moved = times.filter(
-        ([column, time]) => time > now && time <= last && (READ_OFF.includes(column) || isReadOff(time)),
+        ([column, time]) =>
+          time > now && time <= last && (CLOCK_COLUMNS.includes(column) || isFromClock(time)),
       )
       if (!moved.length) continue
       const values = moved.map(([column, time]) => sql`${sql.identifier(column)} = ${moveBack(time)}`)
@@ -55,8 +64,8 @@ export async function moveTimesBack({ database: { db, write } }: Device, now: nu
   })
 }
 
-/** Where a time stands, or would stand, among others in their order. */
-function placeOf(time: number, times: readonly number[]) {
+/** The index at which a time stands, or would stand, among sorted times. */
+function indexIn(time: number, times: readonly number[]) {
   let [from, to] = [0, times.length]
   while (from < to) {
     const middle = (from + to) >> 1
@@ -74,7 +83,7 @@ const columnsOf = (table: SQLiteTable, wanted: readonly string[]) =>
 const isUnsent = (table: SQLiteTable) => sql`id in (select id from outbox where tbl = ${getTableName(table)})`
 
 async function readLatest(reader: Reader, table: SQLiteTable) {
-  const times = columnsOf(table, READ_OFF).map((column) => sql`ifnull(${sql.identifier(column)}, 0)`)
+  const times = columnsOf(table, CLOCK_COLUMNS).map((column) => sql`ifnull(${sql.identifier(column)}, 0)`)
   if (!times.length) return 0
   const [row] = await reader.values<[number | null]>(
     sql`select max(max(0, ${sql.join(times, sql`, `)})) from ${table} where ${isUnsent(table)}`,
@@ -83,7 +92,7 @@ async function readLatest(reader: Reader, table: SQLiteTable) {
 }
 
 async function readTimes(reader: Reader, table: SQLiteTable): Promise<Unsent[]> {
-  const columns = columnsOf(table, [...READ_OFF, ...PICKABLE])
+  const columns = columnsOf(table, [...CLOCK_COLUMNS, ...CLOCK_OR_PICKED_COLUMNS])
   const names = columns.map((column) => sql.identifier(column))
   const rows = await reader.values<[string, ...(number | null)[]]>(
     sql`select id, ${sql.join(names, sql`, `)} from ${table} where ${isUnsent(table)}`,

@@ -7,11 +7,11 @@ import { recordsOf } from './pages'
 import { isLater } from './pullChanges'
 
 /**
- * Each pass looks back only a little, and asks only for tables that were counted up. Now and then a write takes longer to
- * arrive, or an older version doesn't count it: so once an hour the tables are compared, which costs next to nothing. Gives
- * those in which the cloud has more or less that was changed since then.
+ * The tables in which the cloud has more or fewer records changed since a time than this device. Once an hour this finds
+ * what the passes have missed: they look back only a little, and only at tables whose count has changed, while a write may
+ * take long to arrive, and older versions of the app don't count.
  */
-export async function findLate(pass: Pass, since: number): Promise<string[]> {
+export async function findTablesToRepeat(pass: Pass, since: number): Promise<string[]> {
   const { device, wait } = pass
   const isLate = await Promise.all(
     device.tables.map(async (table) => {
@@ -25,7 +25,7 @@ export async function findLate(pass: Pass, since: number): Promise<string[]> {
 
 async function countHere({ database }: Device, name: string, since: number): Promise<number> {
   const table = schema.tables.find((other) => getTableName(other) === name)!
-  // Promotions don't keep that time.
+  // Only the table of promotions lacks that column.
   if (!('lastModifiedAt' in table)) return 0
   return database.db.$count(table, gte(table.lastModifiedAt, since))
 }

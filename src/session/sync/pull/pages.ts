@@ -27,8 +27,8 @@ export const recordsOf = ({ device, ownerId }: Pass, table: string) =>
 export const byId = (pass: Pass, table: string) => query(recordsOf(pass, table), orderBy(documentId()))
 
 /**
- * The document of a record, if the cloud has one. Only a query tells: what isn't there the access rules refuse as they
- * refuse what may not be read.
+ * The document of a record, if the cloud has one. A query finds it: to read it by name is refused when it doesn't exist,
+ * just as when it isn't allowed.
  */
 export async function findDocument(
   pass: Pass,
@@ -41,12 +41,13 @@ export async function findDocument(
 }
 
 interface Start {
-  /** The value of the query's first order that an earlier reading ended with. */
+  /** The value, in the query's first order, after which the pages begin. */
   after?: string
-  /** The size of the first page, where the line shouldn't decide. */
+  /** The size of the first page. By default it depends on the speed of the line. */
   first?: number
 }
 
+/** The result of a query, page by page. */
 export async function* pagesOf(
   pass: Pass,
   table: string,
@@ -73,13 +74,13 @@ async function readPage({ wait, device }: Pass, table: string, page: Query) {
   }
 }
 
-/** What the database must store, and what it must remove. */
-export function sortOut(documents: QueryDocumentSnapshot[], cloudTime: number) {
+/** Splits documents into rows to store and ids to delete. */
+export function splitDeleted(documents: QueryDocumentSnapshot[], cloudTime: number) {
   const rows: CloudRow[] = []
   const deleted: string[] = []
   for (const document of documents) {
     const data = document.data()
-    // What is merely marked stays, with its mark: others still name it, and its number is never given again.
+    // Without an end, the mark alone is stored: other records still refer to this one, and its number stays taken.
     if (data.is_deleted === true && data.expire_at) deleted.push(document.id)
     else rows.push(toRow(document.id, data, cloudTime))
   }

@@ -1,7 +1,7 @@
 import { labelOf } from '../cloudDocuments'
 import { useSyncStore } from '../useSyncStore'
 
-/** Tells people which table is being downloaded, and what share of all records they have. */
+/** Shows the user which table is being downloaded, and what share of all records the device has. */
 export function showProgress(table: string, share: number) {
   const { setSyncProgress, setSyncStatusMessage } = useSyncStore.getState()
   setSyncProgress(share * 0.8)

@@ -3,14 +3,14 @@ import { TOO_LONG_AWAY } from '../../../database/records/deletions'
 import { HOUR } from '../../../lib/dates'
 import { readDataSet, updateDataSet } from '../dataSet/dataSetRow'
 import type { Pass } from '../pass'
-import { askForAll, readChanged } from '../push/tableCounts'
-import { findLate } from './lateChanges'
+import { readAllTables, readChanged } from '../push/tableCounts'
+import { findTablesToRepeat } from './lateChanges'
 import { type BatchTimes, pullChanges } from './pullChanges'
 import { type Loading, pullEverything } from './pullEverything'
 
 const DONE = { readUpTo: null, loading: null }
 
-/** Brings this device what changed in the cloud, or everything. */
+/** Downloads what changed in the cloud. Everything, if `isForced`, at the first time, and after a long absence. */
 export async function pull(pass: Pass, isForced: boolean) {
   const { device, ownerId, startedAt } = pass
   const held = await readDataSet(device)
@@ -20,8 +20,8 @@ export async function pull(pass: Pass, isForced: boolean) {
     return readChanged(pass, (...changed) => pullSince(pass, { ...held, pulledAt }, ...changed))
   }
 
-  // What it knows of the counts may be those of another business.
-  askForAll(device)
+  // The counts may be those of another business.
+  readAllTables(device)
   const loading: Loading | null = isForced ? null : JSON.parse(held?.loading ?? 'null')
   const begun = loading && startedAt - loading.startedAt < TOO_LONG_AWAY ? loading : undefined
   await pullEverything(pass, { begun, isStale })
@@ -44,23 +44,23 @@ async function pullSince(
   batchTimes: BatchTimes,
 ) {
   const { device, ownerId, startedAt } = pass
-  const { looksBack } = device
-  device.looksBack = false
-  const from = looksBack ? (lookedBackAt ?? pulledAt) : pulledAt
+  const { readsLastHour } = device
+  device.readsLastHour = false
+  const from = readsLastHour ? (lookedBackAt ?? pulledAt) : pulledAt
   const start = { pulledAt, readUpTo, since: from, batchTimes }
   const completeAt = await pullChanges(pass, tables, start).catch((error) => {
-    device.looksBack ||= looksBack
+    device.readsLastHour ||= readsLastHour
     throw error
   })
   await updateDataSet(device, ownerId, { ...DONE, pulledAt: completeAt })
-  // The next pass looks at those minutes once more, in all tables.
-  if (completeAt < startedAt) askForAll(device)
+  // This pass went on where an interrupted one had stopped: the next one reads the minutes between again, in all tables.
+  if (completeAt < startedAt) readAllTables(device)
   const since = lookedBackAt ?? pulledAt
   if (startedAt - since < HOUR) return
-  // What was not sent yet would count here, and not there. What the cloud refuses may stay for ever.
+  // Unsent changes would be counted here alone. Refused ones may stay for ever, so with them all tables are read.
   const isRefused = (await device.database.refusedCount()) > 0
   if (!isRefused && (await device.database.pendingCount())) return
-  const late = isRefused ? device.tables : await findLate(pass, since)
+  const late = isRefused ? device.tables : await findTablesToRepeat(pass, since)
   if (late.length) await pullChanges(pass, late, { pulledAt: completeAt, readUpTo: null, since })
   await updateDataSet(device, ownerId, { ...DONE, pulledAt: completeAt, lookedBackAt: startedAt })
 }

@@ -1,28 +1,28 @@
 import { documentId, orderBy, type QueryDocumentSnapshot, query, Timestamp, where } from 'firebase/firestore'
 import { updateDataSet } from '../dataSet/dataSetRow'
 import type { Pass } from '../pass'
-import { type Page, pagesOf, recordsOf, sortOut } from './pages'
+import { type Page, pagesOf, recordsOf, splitDeleted } from './pages'
 import { showProgress } from './progress'
 
-/** Writes that were under way when the last pass began carry a slightly older time. */
+/** How far a pass looks back, in ms: writes that were under way when the last one began have a slightly older time. */
 const OVERLAP = 30_000
 
 export const isLater = (time: number) => where('last_modified_at', '>=', Timestamp.fromMillis(time))
 
-/** When the only batch was written that has changed a table since it was read. */
+/** By table: when the one batch was written that has changed it since this device has read it. */
 export type BatchTimes = Partial<Record<string, number>>
 
 interface Start {
-  /** When the last pass began that has read everything. */
+  /** When the last complete pass began. */
   pulledAt: number
-  /** Up to there an interrupted pass has read the changes. */
+  /** The time of the last change that an interrupted pass has read. */
   readUpTo: number | null
-  /** What was written since then is looked for. */
+  /** Changes since then are read. */
   since: number
   batchTimes?: BatchTimes
 }
 
-/** The changes of one table, oldest first, as far as they are read and not stored yet. */
+/** The changes of one table that are read and not stored yet, oldest first. */
 interface Changes {
   table: string
   pages: AsyncGenerator<Page, undefined>
@@ -31,10 +31,10 @@ interface Changes {
 }
 
 /**
- * Brings what changed since the last pass. Few changes arrive in one write. Many are stored as they are read, in the
- * order in which they were made: nobody sees a sale without its lines, and after a break it goes on from there. All
- * tables are asked at once, since on the road each answer takes a second. Gives the time that the next pass must look
- * back to.
+ * Downloads what changed since the last pass, and gives the time from which the next one must read. Changes are stored in
+ * the order in which they were made, across all tables, and so many at once as are read: nobody sees a sale without its
+ * lines, and after an interruption the next pass goes on from there. All tables are asked at once, since on a slow line
+ * each answer takes a second.
  */
 export async function pullChanges(
   pass: Pass,
@@ -43,7 +43,7 @@ export async function pullChanges(
 ): Promise<number> {
   const { device, ownerId, startedAt } = pass
   const from = readUpTo ?? since - OVERLAP
-  // What an interrupted pass had read of its own last minutes must be looked at once more.
+  // After an interrupted pass, changes during its own time may be missing: the next pass reads from its beginning again.
   const completeAt = from > pulledAt - OVERLAP ? pulledAt : startedAt
   const tables = names.map((table, index): Changes => {
     showProgress(table, index / names.length)
@@ -83,12 +83,12 @@ async function readOn(changes: Changes) {
   }
 }
 
-/** Stores what changed before a time, or everything. */
+/** Stores what changed before a time, or without one everything that is read. */
 async function store({ device, startedAt }: Pass, tables: Changes[], upTo?: Timestamp) {
   const found = tables.map((changes) => {
     const later = upTo ? changes.documents.findIndex((document) => timeOf(document) >= upTo) : -1
     const count = later < 0 ? changes.documents.length : later
-    return { table: changes.table, ...sortOut(changes.documents.splice(0, count), startedAt) }
+    return { table: changes.table, ...splitDeleted(changes.documents.splice(0, count), startedAt) }
   })
   const news = found.filter(({ rows, deleted }) => rows.length || deleted.length)
   if (!news.length) return

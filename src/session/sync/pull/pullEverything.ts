@@ -2,10 +2,10 @@ import { sql } from 'drizzle-orm'
 import { getCountFromServer } from 'firebase/firestore'
 import { updateDataSet } from '../dataSet/dataSetRow'
 import type { Pass } from '../pass'
-import { byId, type Page, pagesOf, recordsOf, sortOut } from './pages'
+import { byId, type Page, pagesOf, recordsOf, splitDeleted } from './pages'
 import { showProgress } from './progress'
 
-/** Where an interrupted download goes on. */
+/** The place from which an interrupted download goes on. */
 export interface Loading {
   startedAt: number
   table: string
@@ -17,15 +17,15 @@ interface Options {
   isStale?: boolean
 }
 
-/** Few enough that all tables together come soon on a slow line. */
+/** Small, since the first pages of all tables are read at once. */
 const FIRST_PAGE = 25
 
-/** Page by page, so that memory stays flat however large the business is. */
+/** Downloads all records, page by page: a business may be larger than the phone's memory. */
 export async function pullEverything(pass: Pass, { begun, isStale = false }: Options) {
   const { device, ownerId } = pass
   const startedAt = begun?.startedAt ?? pass.startedAt
   const tables = device.tables.slice(begun && device.tables.indexOf(begun.table))
-  // All are asked at once: a new business has nothing to download, and on the road each answer takes a second.
+  // All tables are asked at once: in a new business most are empty, and on a slow line each answer takes a second.
   const firstPages = await Promise.all(
     tables.map(async (table) => {
       const after = table === begun?.table ? begun.after : ''
@@ -52,7 +52,7 @@ export async function pullEverything(pass: Pass, { begun, isStale = false }: Opt
   }
 }
 
-/** How many a table has. Only the progress needs it, so it may fail. */
+/** The number of records in a table, for the progress alone: 0 if it can't be read. */
 const countRecords = (pass: Pass, table: string) =>
   pass.wait(getCountFromServer(recordsOf(pass, table))).then(
     (answer) => answer.data().count,
@@ -60,8 +60,8 @@ const countRecords = (pass: Pass, table: string) =>
   )
 
 /**
- * Gives the last id that is stored now. After a long time records of this device that the cloud lacks are deleted ones:
- * then they go.
+ * Stores a page, and gives its last id. With `isStale` it also deletes the records between `after` and that id that the
+ * cloud lacks: the device was away for so long that the cloud has forgotten their deletion.
  */
 export async function storePage(
   pass: Pass,
@@ -71,7 +71,7 @@ export async function storePage(
   isStale = false,
 ) {
   const upTo = documents.at(-1)?.id ?? after
-  const { rows, deleted } = sortOut(documents, pass.startedAt)
+  const { rows, deleted } = splitDeleted(documents, pass.startedAt)
   if (isStale) {
     const known = new Set(documents.map(({ id }) => id))
     const stored = await storedIds(pass, table, after, isLast ? null : upTo)

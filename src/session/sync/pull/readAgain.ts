@@ -6,12 +6,12 @@ import { byId, pagesOf } from './pages'
 import { storePage } from './pullEverything'
 
 /**
- * Reads the tables that got a new column with an update: others had filled it before this device knew of it. A page at a
- * time in the background, between the passes that people wait for.
+ * Reads tables again that got a new column with an update: other devices may have filled it before. One page at a time, in
+ * the background, so that passes don't wait long.
  */
 export function readAgain(device: Device, ownerId: string) {
   device.readingAgain ??= readPages(device, ownerId)
-    // The next pass goes on.
+    // The next pass starts it again.
     .catch((error) => console.warn('[sync] reading again broke off:', error))
     .finally(() => {
       device.readingAgain = undefined

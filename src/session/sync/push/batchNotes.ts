@@ -1,14 +1,14 @@
 import { doc } from 'firebase/firestore'
 import type { Pass } from '../pass'
 
-// In the cloud stands which batch was the last to arrive: from each device, and of the records that all may make.
+// Notes in the cloud about what has arrived there: one for each device, and one for each name in `Note`s of other files.
 
 export const noteOf = ({ device, ownerId }: Pass, name: string) =>
   doc(device.firestore, 'sync_metadata', ownerId, 'devices', name)
 
 export interface BatchNote {
   batch: string
-  /** Of a device: nothing that it had saved until then was left to send. */
+  /** In the note of a device: the number of the last save that has arrived with all before it. */
   upTo: number
 }
 

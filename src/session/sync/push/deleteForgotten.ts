@@ -4,8 +4,8 @@ import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
 
 /**
- * Whether the cloud refused changes because it no longer has their records: they were deleted so long ago that it has
- * forgotten them. Then they go here too, or an old change would bring them back for everybody.
+ * Deletes records that the cloud no longer has: they were deleted there so long ago that it has forgotten them. Gives
+ * whether there were any, which explains why it refused their changes.
  */
 export async function deleteForgottenRecords(pass: Pass, changes: Change[]): Promise<boolean> {
   const changed = changes.filter(({ columns }) => Array.isArray(columns))

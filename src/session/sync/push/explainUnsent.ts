@@ -5,7 +5,7 @@ import type { Unsent } from './useUnsent'
 const KEEP = 'Hasta entonces no cierres sesión ni borres la aplicación: aquí está la única copia.'
 const RELOAD = 'Busca actualizaciones y toca "Recargar Base de Datos" en Configuración.'
 
-/** Says where the changes are that other devices don't see yet, and what to do about them. */
+/** Tells the user how many changes other devices don't see yet, why, and what he can do. */
 export function explainUnsent({ isRead, waiting, refused, isStuck, error }: Unsent): Promise<void> {
   if (!isRead) return showAlert('Cambios por enviar', `Aún no se sabe si los hay. ${KEEP}`)
   if (waiting) return showAlert('Cambios por enviar', [...reasons(), KEEP].join('\n\n'))

@@ -12,22 +12,23 @@ import { deleteForgottenRecords } from './deleteForgotten'
 import { isContention, SharedRecords } from './sharedRecords'
 import { countUncounted, countUp, isUncounted } from './tableCounts'
 
-/** Answers that will be the same next time. */
+/** Errors that the same batch would cause again. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
-/** Until then nobody will have changed the access rules. */
+/** How long a refused change waits before it is tried again, in ms. */
 export const ASKED_AGAIN_AFTER = 600_000
 
-/** Each is a request of its own. More would fill a slow line until it seems dead. */
+/** How many documents are read at once: more requests would block a slow line until it seems dead. */
 const READ_AT_ONCE = 10
 
 const DOCUMENTS = schema.documents.map(getTableName) as string[]
 
+/** Somebody else has changed a document since this pass has read the cloud. */
 class Overtaken extends Error {}
 
 /**
- * Sends what changed here, oldest first. What the cloud refuses stays in the outbox for a later pass. Gives false when
- * somebody else has changed one of the documents since this pass has read the cloud: their sums were reckoned here
- * without that, and would stay wrong for everybody. So it must be read once more.
+ * Sends the changes of this device, oldest first. Refused ones stay in the outbox for a later pass. Gives false when
+ * somebody else has changed one of the documents since this pass has read the cloud: the sums in it were worked out
+ * without that change, so the cloud must be read again first.
  */
 export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
   const { database, batches } = pass.device
@@ -37,7 +38,7 @@ export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
     const limits = { characters: batches.amount, parts, refusedBefore }
     const batch = await database.takeChanges(limits).catch(unlessDamaged)
     if (!batch) {
-      // A page of the file is damaged. What lies elsewhere can still be sent.
+      // A page of the file is damaged. Changes on other pages can still be sent.
       if (parts === 1 && !(await database.skipChanges())) break
       parts = 1
       continue
@@ -46,7 +47,7 @@ export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
     const outcome = (await shared.join(batch.changes)) ? 'lost' : await send(pass, batch, shared)
     if (outcome === 'overtaken') return false
     const isRefused = outcome === 'refused'
-    // The cloud refuses a whole batch for one record, so it gets smaller until it is clear whose save that is.
+    // The cloud refuses a whole batch because of one record. Batches get smaller until the refused save is alone.
     const isFound = isRefused && batch.parts === 1 && !(await deleteForgottenRecords(pass, batch.changes))
     await database.settleChanges(batch.batch, isRefused && !isFound ? 'lost' : outcome)
     if (isFound) console.error('[sync] refused:', batch.changes.map(nameOf).join(', '))
@@ -57,21 +58,24 @@ export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
 }
 
 /**
- * After a lost answer, and where the file is an older copy of itself: what has arrived leaves the outbox, before anything
- * is read. Sent once more it would undo what others have changed since.
+ * Removes changes from the outbox that have arrived already: the answer to them was lost, or the database file was replaced
+ * by a backup. Sent again, they would undo what others have changed since. Comes before anything is read.
  */
 export async function settleLastBatch(pass: Pass): Promise<void> {
   const { device, deviceId, lastBatch } = pass
   const batch = await device.database.unsettledBatch()
-  // A file is replaced only while the app is closed.
-  if (!batch && device.knowsFile) return
+  // The file can be replaced only while the app is closed, so one check after the start is enough.
+  if (!batch && device.hasCheckedFile) return
   const last = await readNote<BatchNote>(pass, deviceId)
   if (batch) await device.database.settleChanges(batch, last.batch === batch ? 'arrived' : 'lost')
   if (last.upTo && last.batch !== batch && last.batch !== lastBatch) await forgetSent(pass, last.upTo)
-  device.knowsFile = true
+  device.hasCheckedFile = true
 }
 
-/** Two copies of a file may both be in use: what is new in this one, and the cloud lacks, was never sent. */
+/**
+ * Removes changes from the outbox that were saved up to a number, and so have arrived. New records that the cloud lacks
+ * stay: they were made in this copy of the file, while another copy was in use elsewhere.
+ */
 async function forgetSent(pass: Pass, upTo: number) {
   const { db, write } = pass.device.database
   const made = await db.values<[string, string]>(
@@ -92,7 +96,7 @@ function unlessDamaged(error: unknown): undefined {
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
 
 async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Outcome | 'overtaken'> {
-  // A screen may still save a record of the business that was open before. It must not end up in this one.
+  // A screen may have saved a record of the business that was open before: it must not be sent to this one.
   if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return 'refused'
   const hasShared = batch.changes.some(({ isShared }) => isShared)
   try {
@@ -111,7 +115,7 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
   const { device, ownerId, deviceId, startedAt } = pass
   const own = noteOf(pass, deviceId)
   const write = async (transaction: Transaction) => {
-    // A batch that was given up may still be on its way. It no longer counts once this document has changed.
+    // Because of this read, an earlier batch that was given up, and is still on its way, fails if it arrives later.
     await transaction.get(own)
     if (!pass.isLastTry) await requireLatest(pass, transaction, changes)
     await shared?.guard(transaction, batch)
@@ -120,7 +124,7 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
     for (const change of changes) {
       const reference = doc(device.firestore, change.table, change.id)
       const fields = toDocument(change, ownerId, startedAt)
-      // Some columns alone must never make a new document.
+      // `update` fails without the document: some columns alone must not become a new one.
       if (Array.isArray(change.columns)) transaction.update(reference, fields)
       else transaction.set(reference, fields, { merge: true })
     }
@@ -143,8 +147,8 @@ async function requireLatest({ device, startedAt }: Pass, transaction: Transacti
 }
 
 /**
- * Without a connection this fails. The SDK's other writes would wait in memory and arrive at any later time, over what
- * somebody else has written meanwhile.
+ * Writes in a transaction, which fails without a connection. The SDK's other writes would wait in memory, and overwrite
+ * much later what others have written meanwhile.
  */
 const transact = (
   { device, wait }: Pass,
@@ -152,7 +156,7 @@ const transact = (
   characters?: number,
 ) => wait(device.reachability.write(runTransaction(device.firestore, work, { maxAttempts: 1 }), characters))
 
-/** Tells all devices of the business that there is something new. Should it fail, the next pass tells them. */
+/** Tells all devices of the business that there is something new. If it fails, the next pass does it. */
 async function signal(pass: Pass) {
   const { device, ownerId } = pass
   const now = Date.now()
@@ -160,7 +164,7 @@ async function signal(pass: Pass) {
     last_updated: serverTimestamp(),
     force_refresh_ms: now,
     updated_by: 'device',
-    // Older versions don't count what they change.
+    // Equal to the time above, which older versions of the app lack: see `isUncounted`.
     counted_ms: now,
   }
   try {
@@ -171,7 +175,7 @@ async function signal(pass: Pass) {
     })
     device.owesSignal = false
   } catch (error) {
-    // Another device has just signalled: whoever hears that finds this one's news, too.
+    // Another device has signalled at the same moment: who hears that finds the changes of this one, too.
     if (isContention(error)) device.owesSignal = false
     else console.warn('[sync] the signal failed:', error)
   }

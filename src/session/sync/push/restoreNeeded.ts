@@ -6,15 +6,15 @@ import { toRow } from '../cloudDocuments'
 import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
 
-/** Keeps what one phone has deleted and another one can't do without. Whoever hears of it last does so before he sends. */
+/** Restores records that another phone has deleted, and that this one needs for what it is about to send. */
 export async function restoreNeededRecords(pass: Pass): Promise<void> {
   await keepLastStore(pass)
   await keepDebtors(pass)
 }
 
 /**
- * Two phones have each closed the store that the other one kept. Nobody could work anywhere then, and a new store would
- * begin without goods, till and debts: so what this phone hasn't sent yet is taken back.
+ * Keeps a last store open. When two phones each close a store that the other one kept, none would be left, and with them
+ * goods, tills and debts would be out of reach: so this phone takes back its own, unsent closing.
  */
 async function keepLastStore(pass: Pass) {
   const { db, write } = pass.device.database
@@ -26,7 +26,7 @@ async function keepLastStore(pass: Pass) {
   await pass.device.database.receive({ tiendas: stored }, {})
 }
 
-/** Whoever deleted a customer didn't know of what this phone has sold him on credit: without his name nobody could ask for it. */
+/** Keeps customers to whom this phone has sold on credit: whoever deleted them didn't know of that debt. */
 async function keepDebtors(pass: Pass) {
   const { db, write } = pass.device.database
   const missing = await db.values<[string]>(sql`select distinct m.cliente_id from outbox o
@@ -43,7 +43,7 @@ async function keepDebtors(pass: Pass) {
   )
 }
 
-/** The cloud remembers for a while what was deleted. */
+/** The records as they are in the cloud, which keeps deleted ones for a while. */
 async function read(pass: Pass, table: string, ids: string[]): Promise<CloudRow[]> {
   const found = await Promise.all(ids.map((id) => findDocument(pass, table, id)))
   return found

@@ -1,29 +1,31 @@
 import type { Transaction } from 'firebase/firestore'
 import type { Change } from '../../../database'
 import type { Pass } from '../pass'
-import { findDocument, sortOut } from '../pull/pages'
+import { findDocument, splitDeleted } from '../pull/pages'
 import { type BatchNote, noteOf, readNote } from './batchNotes'
 
 const NOTE = 'shared'
 
-/** What the SDK says when two devices write the same document at the same moment. */
+/** Whether an error means that two devices have written the same document at the same moment. */
 export const isContention = (error: unknown) =>
   ['aborted', 'already-exists', 'failed-precondition'].includes((error as { code?: string }).code ?? '')
 
 class Outdated extends Error {}
 
 /**
- * Records that several devices may make, each for itself. Those that another one has made since the last pull must be
- * joined, not wiped out: so they are looked for before a batch goes, and it fails if others have sent any meanwhile.
+ * Guards records that several devices may create, each for itself, under the same id. Before a batch with such records is
+ * sent, they are looked for in the cloud, and joined with those from there. If another device sends such records at the
+ * same time, the batch fails, and they are looked for again.
  */
 export class SharedRecords {
+  /** Ids that were looked for. */
   private readonly known = new Set<string>()
   /** The last batch with such records, whoever sent it. */
   private last?: string
 
   constructor(private readonly pass: Pass) {}
 
-  /** Whether some of these were there: then there is less to send than the batch says. */
+  /** Gives whether some of these records were in the cloud. Then the batch is out of date, and must be taken anew. */
   async join(changes: Change[]): Promise<boolean> {
     const { device, startedAt } = this.pass
     const unknown = changes.filter(({ id, isShared }) => isShared && !this.known.has(id))
@@ -34,7 +36,7 @@ export class SharedRecords {
       this.known.add(id)
       const document = documents[index]
       if (!document) continue
-      const { rows, deleted } = sortOut([document], startedAt)
+      const { rows, deleted } = splitDeleted([document], startedAt)
       await device.database.receive({ [table]: rows }, { [table]: deleted })
     }
     return documents.some(Boolean)
@@ -51,7 +53,7 @@ export class SharedRecords {
     this.last = batch
   }
 
-  /** Whether a batch failed because of another device. Then they must be looked for again. */
+  /** Whether a batch failed because of another device. Then `join` looks for all records again. */
   isOutdated(error: unknown): boolean {
     const isOutdated = error instanceof Outdated || isContention(error)
     if (isOutdated) {

@@ -11,13 +11,14 @@ import type { Pass } from '../pass'
 import type { BatchTimes } from '../pull/pullChanges'
 import { noteOf, readNote } from './batchNotes'
 
-// The cloud counts for each table how many batches have changed it. So a pass asks only for those that have changed, also
-// by this device: it dates what it gets. Beside the counts stands when the last batch of each table was written: all of
-// its records carry that very time, so where it is the only new one nothing older is read again.
+// A note in the cloud counts for each table how many batches have changed it. A pass reads only tables whose count differs
+// from the last time. This includes tables that only this device has changed, since the cloud sets the time of each change.
+// The note also has the time of each table's last batch, which all records of that batch carry: if only one batch is new,
+// the pass reads from that time on.
 
 const NOTE = 'tables'
 
-/** Beside the tables: how often somebody has signalled who doesn't count, and whose signal another one has replaced. */
+/** The field that counts replaced signals of older versions, which don't count their batches: see `countUncounted`. */
 const UNCOUNTED = 'uncounted'
 
 export type TableCounts = Partial<Record<string, number>>
@@ -26,37 +27,37 @@ interface Note {
   times: Partial<Record<string, Timestamp>>
 }
 
-/** Part of the transaction that sends a batch: whoever sees the count finds the changes. */
+/** Counts a batch, in the transaction that sends it: who sees the new count finds the changes. */
 export function countUp(pass: Pass, transaction: Transaction, changes: Change[]) {
   const ofEach = <T>(value: T) => Object.fromEntries(changes.map(({ table }) => [table, value]))
   const note = { ...ofEach(increment(1)), times: ofEach(serverTimestamp()) }
   transaction.set(noteOf(pass, NOTE), note, { merge: true })
 }
 
-/** Older versions don't count what they change. Their signal says so, until the next one takes its place. */
+/** Whether a signal comes from an older version of the app, which doesn't count its batches. */
 export const isUncounted = (signal: DocumentSnapshot) =>
   signal.get('force_refresh_ms') !== signal.get('counted_ms')
 
-/** Part of the transaction that replaces such a signal: a phone that slept meanwhile sees only the last one. */
+/** Counts such a signal, in the transaction that replaces it: a phone that was off would never see it otherwise. */
 export function countUncounted(pass: Pass, transaction: Transaction) {
   transaction.set(noteOf(pass, NOTE), { [UNCOUNTED]: increment(1) }, { merge: true })
 }
 
-/** An older version has changed something, and its signal may have come late. */
-export function askForOlder(device: Device) {
-  askForAll(device)
-  device.looksBack = true
+/** Makes the next pass read the last hour of all tables: an older version has changed something, perhaps a while ago. */
+export function readLastHourOfAllTables(device: Device) {
+  readAllTables(device)
+  device.readsLastHour = true
 }
 
-/** For when others may have changed something without counting it. */
-export function askForAll(device: Device) {
-  device.seen = undefined
-  device.hasMissed = true
+/** Makes the next pass read all tables: others may have changed something without counting it. */
+export function readAllTables(device: Device) {
+  device.seenCounts = undefined
+  device.hasUncountedChanges = true
 }
 
 /**
- * Brings what changed in the tables that may have changed since this device has read them. Where one batch alone has done
- * so, its time comes along.
+ * Calls `read` with the tables that have changed since the last pass, and with the time of the batch for those that only
+ * one batch has changed.
  */
 export async function readChanged(
   pass: Pass,
@@ -65,17 +66,17 @@ export async function readChanged(
   const { device } = pass
   const { times = {}, ...noted } = await readNote<Note>(pass, NOTE)
   const counts: TableCounts = noted
-  const { seen } = device
-  // Unless all goes well, the next pass asks for everything.
-  device.seen = undefined
-  device.hasMissed = false
+  const { seenCounts: seen } = device
+  // If this pass fails, the next one reads all tables.
+  device.seenCounts = undefined
+  device.hasUncountedChanges = false
   if (seen && counts[UNCOUNTED] === seen[UNCOUNTED]) {
     const changed = device.tables.filter((table) => counts[table] !== seen[table])
     const single = changed.filter((table) => counts[table] === (seen[table] ?? 0) + 1)
     await read(changed, Object.fromEntries(single.map((table) => [table, times[table]?.toMillis()])))
   } else {
-    if (seen) device.looksBack = true
+    if (seen) device.readsLastHour = true
     await read(device.tables, {})
   }
-  if (!device.hasMissed) device.seen = counts
+  if (!device.hasUncountedChanges) device.seenCounts = counts
 }

@@ -5,12 +5,12 @@ import { useSyncStore } from '../useSyncStore'
 
 /** The changes of this device that the cloud doesn't have yet. */
 export interface Unsent {
-  /** Until then nobody knows whether there are any. */
+  /** False until the changes are counted. */
   isRead: boolean
   waiting: number
-  /** So many of them it doesn't want. */
+  /** How many of them the cloud has refused. */
   refused: number
-  /** For a day it has taken none, though it can be reached. */
+  /** For a day the synchronisation has failed, though the cloud can be reached. */
   isStuck: boolean
   /** Why the last synchronisation failed, if it did. */
   error: string

@@ -20,19 +20,19 @@ export interface SessionInputs {
   hasInitialSyncCompleted: boolean
 }
 
-/** What is saved together is sent together. */
+/** How long a new change waits before it is sent, in ms, together with those saved meanwhile. */
 const SEND_AFTER = 300
 const RETRY_AFTER = { first: 4000, later: 60_000 }
 
 const progress = useSyncStore.getState
 
-/** Decides when to synchronise. The result begins a session, and gives the function that ends it. */
+/** Gives a function that begins a session, which decides when to synchronise. That function gives another one to end it. */
 export function createOrchestrator(rebuildStock: () => Promise<unknown>, device: Device = thisDevice) {
   const line = new RunLine()
   let opening: Promise<unknown> = Promise.resolve()
   return (inputs: SessionInputs) => {
     const session = new Session(inputs, device, rebuildStock, line)
-    // The data set of the last session must not open after that of this one.
+    // One after the other: the business of an earlier session must not be opened after that of a later one.
     opening = opening.then(() => session.begin())
     return () => session.end()
   }
@@ -91,7 +91,7 @@ class Session {
     showNotice(null)
   }
 
-  /** A quiet run only brings away what was just saved: nobody needs to see it. */
+  /** A quiet run shows no progress: it only sends what was just saved. */
   async run(isQuiet: boolean): Promise<void> {
     const { ownerId } = this.inputs
     const { setIsSyncing, setSyncProgress, setSyncStatusMessage } = progress()
@@ -126,7 +126,7 @@ class Session {
     setSyncProgress(0.8)
     setSyncStatusMessage('Preparando base de datos e inventario...')
     await this.rebuildStock()
-    // He may have signed out meanwhile, and the next user needs a first synchronisation of his own.
+    // The user may have signed out meanwhile: then this was not the first synchronisation of the next one.
     if (!this.isOpen || (await readDataSet(this.device))?.ownerId !== this.inputs.ownerId) return
     setSyncProgress(1)
     setSyncStatusMessage('¡Sincronización inicial completada!')
@@ -165,7 +165,7 @@ class Session {
     if (!this.isOpen) return
     const { ownerId } = this.inputs
     const unsent = await this.device.database.pendingCount()
-    // At once, and not when he has read about it: he may leave that open.
+    // The records go at once, not only when the user has accepted the notice.
     await leaveDataSet({ discard: true }, this.device)
     if (!this.isOpen) return
     this.end()

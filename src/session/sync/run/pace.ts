@@ -1,8 +1,9 @@
+/** A load that takes less may grow, one that takes longer must shrink, in ms. */
 const QUICK = 2000
 const SLOW = 5000
 
 /**
- * How much to carry at once. A slow line gets less, so that each answer still comes in time: otherwise the same load
+ * How much to read or send at once. It gets less on a slow line, so that each answer still comes in time: the same load
  * would be given up and tried again for ever.
  */
 export class Pace {
@@ -12,7 +13,7 @@ export class Pace {
     private readonly most: number,
   ) {}
 
-  /** Learns from how long a load takes. Only a full one tells that there could be more. */
+  /** Waits for a load, and adapts the amount to the time that it took. It grows only after a full load. */
   async measure<T>(work: Promise<T>, loadOf: (result: T) => number): Promise<T> {
     const since = Date.now()
     let load = 0

@@ -3,7 +3,7 @@ interface Runner {
   run(isQuiet: boolean): Promise<void>
 }
 
-/** One run at a time. What is asked for meanwhile becomes one more run, of whoever asked last. */
+/** Lets one run follow the other. All requests during a run become one more run, of the runner that asked last. */
 export class RunLine {
   private isRunning = false
   private next?: { runner: Runner; isQuiet: boolean }

@@ -9,19 +9,19 @@ import { pull } from '../pull/pull'
 import { readAgain } from '../pull/readAgain'
 import { push, settleLastBatch } from '../push/push'
 import { restoreNeededRecords } from '../push/restoreNeeded'
-import { askForAll, askForOlder, isUncounted } from '../push/tableCounts'
+import { isUncounted, readAllTables, readLastHourOfAllTables } from '../push/tableCounts'
 import { describeProblem } from '../syncProblems'
 import { useSyncStore } from '../useSyncStore'
 import { isReset, type Wait } from './turns'
 
-/** The SDK ends a listener for good when the cloud refuses it, even by mistake. */
+/** How long to wait, in ms, before listening again: when the cloud refuses a listener, the SDK ends it for good. */
 const LISTEN_AGAIN_AFTER = 60_000
-/** More would never end: a document with a time in the future looks changed for ever. */
+/** How often a pass is repeated because of others' changes. A document dated in the future looks changed for ever. */
 const TRIES = 4
 
 /**
- * Exchanges what changed with the cloud, both ways. Ends at once when the device holds another owner's records. A pass
- * under way may have missed the latest change, so whoever asks meanwhile waits for the next one.
+ * Exchanges changes with the cloud, both ways. Fails when the device holds the records of another business. A pass that is
+ * under way may have missed the latest change, so a call meanwhile begins another one after it.
  */
 export function sync(ownerId: string, device: Device = thisDevice): Promise<void> {
   if (device.waiting?.ownerId === ownerId) return device.waiting.pass
@@ -30,12 +30,12 @@ export function sync(ownerId: string, device: Device = thisDevice): Promise<void
   }
   const pass = exchange(device, ownerId, waitsNoMore)
   device.waiting = { ownerId, pass }
-  // It may end before it begins, when the records leave.
+  // It may fail before it begins, when the records are removed.
   pass.catch(waitsNoMore)
   return pass
 }
 
-/** Reads everything again, for when something seems to be missing. */
+/** Downloads everything again, for when something seems to be missing. */
 export async function forceFullSync(ownerId: string, device: Device = thisDevice): Promise<void> {
   const { setIsSyncing, setSyncProgress, setSyncStatusMessage } = useSyncStore.getState()
   const show = (isSyncing: boolean, progress: number, message: string) => {
@@ -71,9 +71,9 @@ export function observeSyncChanges(
       { includeMetadataChanges: true },
       (snapshot) => {
         const { fromCache, hasPendingWrites } = snapshot.metadata
-        // Signals of older versions may have come and gone meanwhile.
-        if (isUncounted(snapshot)) askForOlder(device)
-        else if (fromCache) askForAll(device)
+        // Without a connection, signals of older versions may have come and been replaced.
+        if (isUncounted(snapshot)) readLastHourOfAllTables(device)
+        else if (fromCache) readAllTables(device)
         if (fromCache) reachability.suspect()
         else if (snapshot.exists() && !hasPendingWrites) onSignal()
       },
@@ -109,12 +109,12 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
   })
 }
 
-/** Reads the cloud and sends, and once more when others were faster. */
+/** Reads the cloud and sends, and again as long as others change the same documents meanwhile. */
 async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced: boolean) {
   for (let tries = TRIES; tries; tries--) {
     const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
     await settleLastBatch(pass)
-    // Not when the pass began: what was sold while a slow answer came is dated right.
+    // By the time now, not that of the pass's beginning: a sale during a slow answer is dated right.
     await moveTimesBack(device, Date.now() + device.reachability.clockDifference)
     await pull(pass, isForced && tries === TRIES)
     await restoreNeededRecords(pass)
@@ -122,12 +122,12 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
   }
 }
 
-/** Whether it has failed for a day. Without a connection it may fail for longer: then waiting is enough. */
+/** Whether the synchronisation has failed for a day. A missing connection doesn't count: then waiting is enough. */
 async function isStuck(device: Device, error: unknown) {
   const held = await readDataSet(device)
   if (!held) return false
   const { ownerId, failingSince = null } = held
-  // The phone's date may have been ahead.
+  // Either way, since the phone's date may have been ahead.
   if (failingSince !== null) return Math.abs(Date.now() - failingSince) > DAY
   if (!isOffline(error)) await updateDataSet(device, ownerId, { failingSince: Date.now() })
   return false

@@ -1,24 +1,25 @@
 const RESET = 'Sync aborted because database was reset'
 
-/** The records went away on purpose: nothing is wrong, and there is nothing to try again. */
+/** The error of work whose records were removed on purpose: nothing is wrong, and trying again is no use. */
 export const resetError = () => new Error(RESET)
 
 export const isReset = (error: unknown) => String(error).includes(RESET)
 
-/** Waits for something as long as the turn is wanted, and fails when it no longer is. */
+/** Waits for a promise, and fails as soon as the turn is interrupted. */
 export type Wait = <T>(work: Promise<T>) => Promise<T>
 
-/** Work that must not overlap: one after the other, in the order asked for. */
+/** Runs work that must not overlap, one after the other. */
 export class Turns {
   private last: Promise<unknown> = Promise.resolve()
+  /** Goes up with each interruption: work of an earlier era is no longer wanted. */
   private era = 0
   private readonly waiting = new Set<(reason: Error) => void>()
 
-  /** Whatever the work waits for, such as the cloud, should go through its `wait`. */
+  /** Runs the work when its turn comes. It should wait for the cloud through `wait`, so that it can be interrupted. */
   take<T>(work: (wait: Wait) => Promise<T>): Promise<T> {
     const { era } = this
     const isWanted = () => era === this.era
-    // Not a race with one promise for the whole turn: that would hold on to every result until the end of it.
+    // `Promise.race` with one promise for the whole turn would keep every result in memory until its end.
     const wait: Wait = async (awaited) => {
       let giveUp = (_: Error) => {}
       try {
@@ -40,7 +41,7 @@ export class Turns {
     return turn
   }
 
-  /** Ends the work that is under way, and what waits behind it. */
+  /** Makes the current work fail, and all that waits behind it. */
   interrupt() {
     this.era++
     for (const giveUp of this.waiting) giveUp(resetError())
