@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { startTellingOfClosedShifts } from '../cash/tellOfClosedShifts'
 import { type DatabaseError, initializeDatabase } from '../database'
 import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/file/dbFixes'
 import { startAveragingArrivals } from '../ledger/documents/arrivedCosts'
@@ -37,6 +38,7 @@ export function useStartup() {
   useEffect(startJoiningDocuments, [])
   useEffect(startAveragingArrivals, [])
   useEffect(startEvaluatingGoals, [])
+  useEffect(startTellingOfClosedShifts, [])
   useEffect(() => {
     const started = start()
     const diagnosis = setTimeout(offerCrashDiagnosis, 1500)

@@ -4,12 +4,12 @@ import { PaidPaper, Screen, space, useIsWide } from '../ui'
 import { COLUMN } from '../ui/look/measures'
 
 interface AmountPageProps extends Pick<ComponentProps<typeof Screen>, 'title' | 'onBack' | 'foot'> {
-  /** The one that the page is about. Missing where the user may not know it. */
+  /** The total, on top of the page. Left out for users who may not see it. */
   amount?: ComponentProps<typeof PaidPaper>
   children: ReactNode
 }
 
-/** The page that follows the goods of a document: what they come to, and all that is to be said about it. */
+/** The second page of a document: its total, and the details that are saved besides its goods. */
 export function AmountPage({ amount, children, ...screen }: AmountPageProps) {
   const margin = useIsWide() ? space.xl : space.l
   return (

@@ -13,7 +13,7 @@ interface CartListProps<Item extends SaleCartItem> {
   empty?: ComponentProps<typeof Empty>
 }
 
-/** From this width on a line has all its parts beside each other. */
+/** Lists of at least this width show each line of the cart in one row. */
 const ONE_LINE = 560
 
 /** The lines of a document that is being made. */
@@ -24,7 +24,7 @@ export function CartList<Item extends SaleCartItem>(props: CartListProps<Item>) 
   const list = useRef<FlatList<Item>>(null)
   const isOneLine = isWide && width >= ONE_LINE
 
-  // What was added last is what people look for. It can be shown once it has its place.
+  // Scrolls to a line that was just added, once the list has become longer by it.
   const shown = useRef(items.length)
   const showLast = () => {
     if (items.length > shown.current) list.current?.scrollToEnd({ animated: !isMotionReduced() })

@@ -9,17 +9,17 @@ interface CartPageProps
   extends Pick<ComponentProps<typeof Screen>, 'title' | 'subtitle' | 'onBack' | 'onMenu' | 'right'> {
   /** "Buscar por nombre o código..." */
   searchLabel: string
-  /** The search of a wide window stands beside the cart. */
+  /** The search beside the cart, in wide windows. */
   finder: Omit<ComponentProps<typeof ProductFinder>, 'placeholder' | 'margin'>
-  /** That of a phone lies over it. */
+  /** Opens the search on phones, where it covers the cart. */
   onSearch: () => void
-  /** What comes after the goods. */
+  /** Below the cart: the button that leads to the next page. */
   action: ReactNode
   /** The cart. */
   children: ReactNode
 }
 
-/** The first page of every document with goods: what is in it, and the way to more. */
+/** The first page of every document with goods: its cart, and the search for more of them. */
 export function CartPage({ searchLabel, finder, onSearch, action, children, ...header }: CartPageProps) {
   const isWide = useIsWide()
   if (isWide) {

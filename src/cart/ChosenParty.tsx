@@ -9,11 +9,11 @@ interface ChosenPartyProps {
   label: string
   /** "Quitar cliente" */
   removeLabel?: string
-  /** Missing on what nobody chooses here. */
+  /** Without it the choice is fixed, and has no button to take it away. */
   onRemove?: () => void
 }
 
-/** Who or where a document is for, among the chips above its lines. */
+/** The chosen customer, supplier or store of a document, among the chips above its lines. */
 export function ChosenParty({ icon, nombre, label, removeLabel, onRemove }: ChosenPartyProps) {
   const { primary } = useTones()
   const { paper } = useSurface()

@@ -12,24 +12,24 @@ import type { Editor } from './useEditor'
 
 interface DocumentEditorProps {
   editor: Editor
-  /** How goods are offered. */
+  /** How the search shows goods. */
   finder?: Pick<ComponentProps<typeof SearchSheet>, 'priceOf' | 'onlyCounted' | 'onCreateProduct'>
   /** Offers to add a variant to a product when nothing is found. */
   createsVariants?: boolean
-  /** Over the search of a phone, and in it. */
+  /** Title and placeholder of the search on phones. */
   searchSheet?: Pick<ComponentProps<typeof SearchSheet>, 'title' | 'placeholder'>
   /** The lines, with the chips above them. */
   cart: ReactNode
   /** Between the lines and the button. */
   summary?: ReactNode
-  /** On the button below the lines, behind its word: "$720.00". Missing where the user may not know it. */
+  /** The total on the button below the lines: "$720.00". Left out for users who may not see it. */
   money?: string
-  /** On that button in place of "Continuar". */
+  /** Label of that button in place of "Continuar". */
   continueLabel?: string
-  /** The page that follows. */
+  /** The total on top of the second page. */
   amount?: ComponentProps<typeof AmountPage>['amount']
   details: ReactNode
-  /** What is different about the button that saves. */
+  /** Props of the button that saves, where they differ from the usual ones. */
   submit?: Partial<ComponentProps<typeof MainAction>>
   /** The last page, most often a `DonePage`. */
   done: ReactElement
@@ -118,12 +118,12 @@ export function DocumentEditor(props: DocumentEditorProps) {
         />
       )}
       {editor.sheet === 'variant' && <CreateVariantModal onVariantCreated={add} onClose={closeSheet} />}
-      <GoodsQuestion {...editor} addProduct={document.addProduct} onAllAdded={editor.makeRoom} />
+      <GoodsQuestion {...editor} addProduct={document.addProduct} onAllAdded={editor.clearSearch} />
     </>
   )
 }
 
-/** Over the lines. What is stored can be saved from here; what is new can be cleared. */
+/** The header of the cart page. It has a button that saves a stored document, or one that clears a new one. */
 function headerOf({ kind, tiendaNombre, document, isMain, submit, askToClear }: Editor, canSave: boolean) {
   const { one, newTitle, editTitle = newTitle, clearTitle } = kind
   const { isEditMode, hasUnsavedChanges, canClear } = document
@@ -155,7 +155,7 @@ function headerOf({ kind, tiendaNombre, document, isMain, submit, askToClear }: 
 
 const openScanner = () => navigate('BarcodeScanner')
 
-// As far from the edges as what lies below.
+// The same margins as the cart below.
 const styles = StyleSheet.create({
   narrow: { paddingTop: space.l, paddingHorizontal: space.l },
   wide: { paddingTop: space.xl, paddingHorizontal: space.xl },

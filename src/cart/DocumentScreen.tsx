@@ -10,13 +10,13 @@ interface DocumentScreenProps<Stored> {
   kind: EditorKind
   /** The document to edit. Without it the page makes a new one. */
   movimientoId: string | undefined
-  /** Gives nothing when it is gone. */
+  /** Gives nothing when the document was deleted. */
   read: (movimientoId: string) => Promise<Stored | undefined>
   /** Draws the editor. `onNew` begins the next document. */
   children: (stored: Stored | undefined, onNew: () => void) => ReactNode
 }
 
-/** The page of an editor: for those who may use it, with the document as it is stored. */
+/** The page of a document's editor. It checks the user's rights, and reads the stored document. */
 export function DocumentScreen<Stored>({ kind, movimientoId, read, children }: DocumentScreenProps<Stored>) {
   const { rights, one, many, newTitle, editTitle } = kind
   const navigation = useNavigation<{ setParams: (params: { movimientoId?: string }) => void }>()

@@ -8,14 +8,14 @@ interface DonePageProps {
   kind: EditorWords
   /** "¡Compra Registrada!" */
   title: string
-  /** What follows from it. */
+  /** Tells what has changed by the new document. */
   text: string
   /** Each a `Fact`. */
   facts: ReactNode
   onNew: () => void
 }
 
-/** A new document is saved. */
+/** The last page of a document: says that it is saved, and offers to begin the next one. */
 export const DonePage = ({ kind, title, text, facts, onNew }: DonePageProps) => {
   const arrival = useArrival()
   return (

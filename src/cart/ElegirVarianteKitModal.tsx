@@ -52,7 +52,7 @@ async function readFreeComponents(kitId: string, tiendaId: string): Promise<Free
   return components
 }
 
-/** Asks which variants of its parts a kit is sold with. Drawn as long as it asks. */
+/** Asks which variants of its parts a kit is sold with. Render it only while the question is open. */
 export function ElegirVarianteKitModal(props: ElegirVarianteKitModalProps) {
   const { kitProduct, tiendaId, onConfirm, onCancel } = props
   const { data, error, retry } = useReadOnce(`${kitProduct.id} ${tiendaId}`, () =>

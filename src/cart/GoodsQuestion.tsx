@@ -5,14 +5,14 @@ import type { useAddToCart } from './useAddToCart'
 
 interface GoodsQuestionProps extends Pick<ReturnType<typeof useAddToCart>, 'add' | 'question' | 'ask'> {
   tiendaId: string
-  /** What the goods were found by. */
+  /** The text that the goods were searched by. */
   search: string
   addProduct: (product: Producto | Servicio, selectedVariants?: Record<string, string>) => unknown
-  /** All variants at once are in the cart. Without it each one is added as if it were picked alone. */
+  /** Called when "Agregar todas" has put all variants into the cart. Without it each one goes through `add`. */
   onAllAdded?: () => void
 }
 
-/** Asks what has to be known before something enters a cart: which variant it is, or what a kit is made of. */
+/** Asks which variant of a product, or which variants of a kit's parts, are to enter the cart. */
 export function GoodsQuestion(props: GoodsQuestionProps) {
   const { question, ask, add, tiendaId, search, addProduct, onAllAdded } = props
   const { parentProduct, kitProduct } = question

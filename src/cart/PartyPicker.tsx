@@ -15,13 +15,13 @@ interface ListedProps {
   query: LiveQuery<Party[]>
   icon: IconName
   placeholder: string
-  /** The first row stands for none of them. Missing where somebody must be chosen. */
+  /** The first row, which chooses nobody. Left out where somebody must be chosen. */
   nobody?: { icon: IconName; title: string }
   /** Below the name. */
   detail?: 'telefono' | 'direccion'
-  /** Nobody sees the list: only who fits a typed name or number is shown, by his name alone. */
+  /** For users who may not see the whole list: it shows only matches of a typed name or number, by name alone. */
   isPrivate?: boolean
-  /** What to do where there are none at all. */
+  /** Text in place of an empty list. */
   none?: string
   onSelect: (id: string | null) => void
 }
@@ -30,7 +30,7 @@ interface PartyPickerProps extends ListedProps {
   visible: boolean
   onClose: () => void
   title: string
-  /** Missing where there is no form for a new one, or not for this user. */
+  /** Leads to the form for a new one. Left out where there is none, or where the user may not create any. */
   create?: { label: string; onPress: () => void }
 }
 
@@ -57,7 +57,7 @@ export function PartyPicker(props: PartyPickerProps) {
   )
 }
 
-/** A letter or two fit nearly everybody. */
+/** Characters to type before a private list shows anybody: one or two would match nearly all. */
 const LEAST = 3
 
 function Parties(props: ListedProps) {

@@ -2,16 +2,16 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { AmountField } from '../ui'
 
 interface PriceFieldProps {
-  /** Of what. */
+  /** The product's name, for screen readers. */
   name: string
   price: number
-  /** Hears each price at once: no button beside the field comes too early. */
+  /** Called with each valid price while it is typed, so that a button beside the field never saves an older one. */
   onChange: (price: number) => void
   autoFocus?: boolean
   onLeave?: () => void
 }
 
-/** What one piece costs. Left empty, it costs what it did before. */
+/** The price of one piece. Left without a valid price, the field gives back the one from before it was entered. */
 export function PriceField({ name, price, onChange, autoFocus, onLeave }: PriceFieldProps) {
   const [edit, setEdit] = useState<{ before: number; typed: number | undefined }>()
   const isPrice = (typed: number | undefined): typed is number => typed !== undefined && typed >= 0
@@ -19,7 +19,7 @@ export function PriceField({ name, price, onChange, autoFocus, onLeave }: PriceF
     if (edit && !isPrice(edit.typed)) onChange(edit.before)
   }
   const restoreLast = useEffectEvent(restore)
-  // On a phone a button takes the field away without its being left.
+  // On phones a button can remove the field while it has the focus: then it gets no blur event.
   useEffect(() => () => restoreLast(), [])
   const leave = () => {
     restore()

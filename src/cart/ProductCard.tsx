@@ -30,18 +30,18 @@ interface ProductCardProps {
   isWide: boolean
   /** What the line is taken out of: "de la venta". */
   from: string
-  /** What the question calls that. */
+  /** The verb in the question that comes before. */
   deed?: 'Eliminar' | 'Quitar'
   onQuantityChange: (productId: string, quantity: number) => void
   /** Without it the line shows no money. */
   onPriceChange?: (productId: string, price: number) => void
   onRemove: (productId: string) => void
-  /** In place of its code. */
+  /** Below the name, in place of the product's code. */
   subtitle?: string
   subtitleColor?: ColorName
-  /** In place of its prices. */
+  /** Beside the quantity, in place of the prices. */
   figures?: ReactNode
-  /** It can hold no less, so it doesn't go with its last piece but with a button of its own. */
+  /** The least quantity. With it the line has a button that removes it, as it can't be counted down to 0. */
   min?: number
 }
 

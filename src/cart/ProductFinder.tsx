@@ -15,14 +15,14 @@ interface ProductFinderProps {
   text: string
   onChangeText: (text: string) => void
   placeholder: string
-  /** `text` is what it was found by: somebody may type on before it is in the cart. */
+  /** `text` is what stood in the search when the item was picked: more may be typed before it is in the cart. */
   onPick: (item: Producto | Servicio, text?: string) => void
   onScan?: () => void
   /** A barcode was typed. */
   onCode?: (code: string) => void
   onCreateProduct?: () => void
   onCreateVariant?: () => void
-  /** Offers it beside the field too: what is bought is often new. */
+  /** Shows "Nuevo Producto" beside the field, too: what is bought is often new. */
   expectsNew?: boolean
   /** Leaves out services and kits, which have no stock of their own. */
   onlyGoods?: boolean
@@ -30,14 +30,14 @@ interface ProductFinderProps {
   onlyCounted?: boolean
   /** In place of the price to the public; `null` shows none. */
   priceOf?: (item: Producto | Servicio) => number | null
-  /** Left and right of field and results. */
+  /** Space on the left and right of the field and its results. */
   margin: number
   ref?: Ref<TextInput>
 }
 
 /** So many hits are shown: whoever doesn't find it among them types on. */
 const SHOWN = 15
-/** Up to here the cashier should know how few are left. */
+/** Up to this stock it is shown in red. */
 const FEW = 10
 
 /** Finds what is sold while its name or code is typed. */
@@ -68,7 +68,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
       : undefined,
     { keep: true },
   )
-  // A name stays with its hits, unless it is the code of something.
+  // Enter picks the product whose code was typed. Any other text stays, with its hits.
   const takeCode = async () => {
     if (onCode && isLongCode(sought)) {
       onChangeText('')

@@ -8,7 +8,7 @@ interface ScanNoticesProps {
   style?: StyleProp<ViewStyle>
 }
 
-/** What was scanned and isn't in the document, until somebody has seen to it, and what is there though nobody sees it. */
+/** Tells which scans could not be added, until that is dismissed, and which were added while something covers the cart. */
 export function ScanNotices({ scanned, inSheet, style }: ScanNoticesProps) {
   const { problems, forgetProblems, taken } = scanned
   if (!problems.length && !taken) return null
@@ -26,6 +26,6 @@ export function ScanNotices({ scanned, inSheet, style }: ScanNoticesProps) {
 
 const styles = StyleSheet.create({
   notices: { gap: space.s },
-  // As far from the edges as the search.
+  // The same margins as the search below.
   inSheet: { paddingTop: space.m, paddingHorizontal: 20 },
 })

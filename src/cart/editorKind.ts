@@ -1,31 +1,31 @@
 import type { Permission } from '../session/business/permissions'
 import type { Refusal } from './useAddToCart'
 
-/** What the editor of one kind of document says in place of those of the others. */
+/** Texts and rules of the editor for one kind of document. */
 export interface EditorWords {
-  /** Inside of a sentence: "compra". Every kind is feminine. */
+  /** Its name inside of a sentence: "compra". Every kind is feminine. */
   one: string
-  /** Of the page, and on the button that begins the next one: "Nueva Compra". */
+  /** Title of the page, and label of the button that begins the next document: "Nueva Compra". */
   newTitle: string
-  /** On that button, where it says something else. */
+  /** Label of that button, where it isn't `newTitle`. */
   nextLabel?: string
-  /** Of the page that follows the goods. */
+  /** Title of the page that follows the goods. */
   detailsTitle: string
   clearTitle: string
-  /** Where it doesn't ask about "todos los artículos". */
+  /** Question before the document is cleared, in place of the one about "todos los artículos". */
   clearQuestion?: string
   searchLabel: string
-  /** On the button that saves. */
+  /** Label of the button that saves. */
   action: string
-  /** When it can't be saved, in place of the common words. */
+  /** Message when saving fails, in place of the usual one. */
   failure?: string
-  /** Over the question whether to leave it unsaved, and on the button that does. */
+  /** Title and button of the question whether to leave without saving. */
   leave?: { title: string; action: string }
-  /** What enters it is often new: products that are made meanwhile come by themselves. */
+  /** Products that are created while the editor is open are added to the document. */
   expectsNew?: boolean
-  /** Kits and services can be part of it, too. */
+  /** Takes kits and services, too. */
   takesAll?: boolean
-  /** What can't be part of it, where that isn't just kits and services. */
+  /** Tells why an item can't be added, in place of the usual rule against kits and services. */
   refusalOf?: Refusal
 }
 
@@ -34,9 +34,9 @@ export interface EditorKind extends EditorWords {
   /** "compras" */
   many: string
   editTitle: string
-  /** Once it was edited. Without it the page just closes. */
+  /** Message once an edit is saved. Without it the page just closes. */
   savedText?: string
-  /** Its last page comes after an edit, too. */
+  /** Shows the last page after an edit, too. */
   alwaysDone?: boolean
   rights: { create: Permission; edit: Permission }
 }

@@ -2,11 +2,11 @@ import type { Producto, Servicio } from '../database/tables'
 import { newId } from '../lib/ids'
 import { toCents } from '../lib/money'
 
-/** One line of a sale as the counter has it. */
+/** One line of a cart: a product, a service or free text, with quantity and price. */
 export interface SaleCartItem {
   /** Its key in the cart: the same product may stand there twice, at two prices. */
   productId: string
-  /** Nothing on a free-text line, and where the record is gone. */
+  /** Missing on a free-text line, and where the product's record doesn't exist any more. */
   product?: Producto | Servicio
   isManualEntry: boolean
   /** The text of a free-text line. */
@@ -15,16 +15,16 @@ export interface SaleCartItem {
   price: number
   /** On a kit the variants that were chosen, by the product that they are variants of. */
   selectedVariants?: Record<string, string>
-  /** The stored line that it is. */
+  /** Id of the stored line, when a stored document is edited. */
   existingMpId?: string
-  /** How much of it has come back: it can't hold less. */
+  /** How many pieces the customer has returned: the line can't have fewer. */
   returned?: number
 }
 
 export type Cart = readonly SaleCartItem[]
 
-/** One more of what is there already at this price, else a new line at the end. */
-function add(cart: Cart, added: SaleCartItem, isSame: (item: SaleCartItem) => boolean): Cart {
+/** Adds the quantity to the line with the same item and price, or appends a new line. */
+function increaseOrAppend(cart: Cart, added: SaleCartItem, isSame: (item: SaleCartItem) => boolean): Cart {
   const same = cart.find((item) => toCents(item.price) === toCents(added.price) && isSame(item))
   if (same) return setQuantity(cart, same.productId, same.quantity + added.quantity)
   const isTaken = cart.some(({ productId }) => productId === added.productId)
@@ -39,7 +39,7 @@ export const addProduct = (
   selectedVariants: Record<string, string> = {},
   price = publicPrice(product),
 ): Cart =>
-  add(
+  increaseOrAppend(
     cart,
     {
       productId: product.id,
@@ -54,13 +54,13 @@ export const addProduct = (
   )
 
 export const addManualEntry = (cart: Cart, nombreManual: string, price: number): Cart =>
-  add(
+  increaseOrAppend(
     cart,
     { productId: `manual_${newId()}`, isManualEntry: true, nombreManual, quantity: 1, price },
     (item) => item.isManualEntry && item.nombreManual === nombreManual,
   )
 
-/** For documents in which a product stands only once. `values`: what else they know of it. */
+/** Appends a product, unless the list has it already. `values` are the fields that only this kind of document has. */
 export const addOnce = <Item extends SaleCartItem>(
   items: readonly Item[],
   product: Producto | Servicio,
@@ -90,14 +90,14 @@ const change = (cart: Cart, productId: string, changes: Partial<SaleCartItem>): 
 export const removeProduct = (cart: Cart, productId: string): Cart =>
   cart.filter((item) => item.productId !== productId)
 
-/** A line without any goes. */
+/** A quantity of 0 removes the line. */
 export const setQuantity = (cart: Cart, productId: string, quantity: number): Cart =>
   quantity > 0 ? change(cart, productId, { quantity }) : removeProduct(cart, productId)
 
 export const setPrice = (cart: Cart, productId: string, price: number): Cart =>
   change(cart, productId, { price })
 
-/** Two carts with the same lines have the same, and so have two lists of discounts, two days, two comments. */
+/** A text that is the same for equal carts, lists of discounts, dates or comments: to tell whether they were changed. */
 export const fingerprint = (part: unknown) =>
   JSON.stringify(part, (name, value) => (name === 'product' ? undefined : value))
 

@@ -1,11 +1,11 @@
 import { createContext, type Dispatch, type ReactNode, type SetStateAction, use, useState } from 'react'
 
-/** Codes that were scanned and are not in a document yet. */
+/** Scanned codes that still have to be added to a document. */
 type ScanQueue = [codes: readonly string[], setCodes: Dispatch<SetStateAction<readonly string[]>>]
 
 const Scans = createContext<ScanQueue | undefined>(undefined)
 
-/** Outlives the documents of a page: what is scanned when one is done belongs to the next. */
+/** Keeps scanned codes when its page begins the next document: those scanned after the last one was saved belong there. */
 export const ScanQueue = ({ children }: { children: ReactNode }) => (
   <Scans value={useState<readonly string[]>([])}>{children}</Scans>
 )

@@ -6,10 +6,10 @@ import type { DocumentLine } from '../ledger/documents/documentLines'
 import type { LoadedLine } from '../ledger/documents/readDocument'
 import type { SaleCartItem } from './saleCart'
 
-/** The lines of a stored document as its editor begins with them: all of them, or those left out would be lost. */
+/** The cart of a stored document. It needs all lines: saving removes those that are missing. */
 export async function readCartItems(lines: readonly LoadedLine[]): Promise<SaleCartItem[]> {
   const ids = sql`(${selectIds(lines.flatMap(({ productoId }) => productoId || []))})`
-  // Deleted ones, too: the document still names them.
+  // Deleted products, too: the document still shows their names.
   const products = [
     ...(await db.select().from(productos).where(inArray(productos.id, ids))),
     ...(await db.select().from(servicios).where(inArray(servicios.id, ids))),
@@ -33,7 +33,7 @@ export async function readCartItems(lines: readonly LoadedLine[]): Promise<SaleC
   }))
 }
 
-/** The lines of a document as they are saved. Of a stored one only what was changed will be. */
+/** The lines of a cart as `createDocument` and `updateDocument` take them. Stored lines keep the columns that a cart doesn't have. */
 export function toLines(items: readonly SaleCartItem[], stored: readonly LoadedLine[] = []): DocumentLine[] {
   const storedLines = new Map(stored.map((line) => [line.id, line]))
   return items.map((item) => ({

@@ -9,28 +9,28 @@ import { useActiveStore } from '../session/business/useActiveStore'
 import { attempt, showAlert } from '../ui'
 import { untilTyped } from '../ui/scanning/scans'
 
-/** Within so many ms a second tap on the same thing is a slip of the finger. */
-const SLIP = 300
+/** Milliseconds within which a second tap on the same item is a double tap, and adds nothing. */
+const DOUBLE_TAP = 300
 
-/** What has to be asked before something enters the cart: which variant it is, or which ones a kit is made of. */
+/** The open question before an item enters the cart: which variant of a product, or which variants of a kit's parts. */
 interface Question {
   parentProduct?: Producto
   kitProduct?: Producto
 }
 
-/** What became of something that was to enter a document. Neither is true while something has to be asked. */
+/** Result of adding an item to a document. Both fields are empty while the user is asked for a variant. */
 export interface AddOutcome {
-  /** Why it doesn't belong there. */
+  /** Why the document can't have this item, for people. */
   refusal?: string
   isAdded?: boolean
 }
 
-/** Tells why something doesn't belong into a document, if it doesn't. */
+/** Tells why a document can't have an item; nothing when it can. */
 export type Refusal = (item: Producto | Servicio) => string | undefined | Promise<string | undefined>
 
 /**
- * Puts goods into the cart, however they were found. `onAdded` hears of it, so that the search can make room for the
- * next one. Keep `refusalOf` the same function.
+ * Adds goods to the cart, whether they were searched, scanned or just created. `onAdded` is called afterwards with the text
+ * that the item was found by, so that the search can be cleared. Pass the same functions at each render.
  */
 export function useAddToCart(
   addProduct: (product: Producto | Servicio) => unknown,
@@ -40,7 +40,7 @@ export function useAddToCart(
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
 
-  /** `onTaken`: it needs no more searching. */
+  /** `onTaken` is called once the item is found: it is in the cart, or only its kit's variants are still asked for. */
   const addIfPossible = useCallback(
     async (item: Producto | Servicio, onTaken?: () => void): Promise<AddOutcome> => {
       const refusal = await refusalOf?.(item)
@@ -68,13 +68,13 @@ export function useAddToCart(
           const { refusal } = await addIfPossible(item, () => onAdded(text))
           if (refusal) void showAlert('No se puede agregar', refusal)
         } finally {
-          latest.current.until = Date.now() + SLIP
+          latest.current.until = Date.now() + DOUBLE_TAP
         }
       }),
     [addIfPossible, onAdded],
   )
 
-  // The scanner leaves what it found for the page below: it belongs to the one in front.
+  // The camera page leaves the product that it has scanned in the store's state: the page in front adds it.
   const isFocused = useIsFocused()
   const scanned = useActiveStore((state) => state.productScannedForModal)
   useEffect(() => {
@@ -87,7 +87,7 @@ export function useAddToCart(
   return { add, addIfPossible, question, ask: setQuestion }
 }
 
-/** What stays in a search once something was found by `text`: whatever was typed since, often by a scanner. */
+/** What stays in the search field after an item was found by `text`: whatever was typed since, often by a scanner. */
 export const restOfSearch = (typed: string, text = typed) =>
   typed.startsWith(text) ? typed.slice(text.length) : typed
 

@@ -3,7 +3,7 @@ import { db, useLive } from '../database'
 import { productos } from '../database/tables'
 import type { SaleCartItem } from './saleCart'
 
-/** By what two kits of one name differ: the variants that were chosen for them. */
+/** Names of the variants that were chosen for the parts of a kit: "Rojo, Grande". */
 export function useChosenVariants({ selectedVariants = {} }: SaleCartItem): string {
   const ids = Object.values(selectedVariants)
   const { data = [] } = useLive(ids.length ? queryNames(ids) : undefined)

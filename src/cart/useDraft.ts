@@ -10,10 +10,10 @@ import {
   setQuantity,
 } from './saleCart'
 
-/** What people decide about every document. */
+/** The fields that the editors of all kinds of documents have. */
 export interface Draft {
   cartItems: Cart
-  /** Only when somebody picked a day: else a new document is dated when it is saved, and a stored one keeps its date. */
+  /** Set only when somebody picked a day. Otherwise a new document is dated when it is saved, and a stored one keeps its date. */
   date?: number
   comments: string
 }
@@ -23,14 +23,14 @@ export const emptyDraft: Draft = { cartItems: [], comments: '' }
 interface DraftOptions<Kind extends Draft> {
   /** The document as it is stored, or an empty one. */
   begin: Kind
-  /** What something costs when it is added. */
+  /** The price of an item that is added. */
   priceOf: (product: Producto | Servicio) => number
 }
 
-/** A document while it is made or edited. Drawn anew with another key it begins anew. */
+/** The state of a document while it is made or edited. Give the component another `key` to begin a new one. */
 export function useDraft<Kind extends Draft>({ begin, priceOf }: DraftOptions<Kind>) {
   const [draft, setDraft] = useState(begin)
-  // The same ones for as long as the document lasts, so that lines which don't change aren't drawn again.
+  // Created once, so that memoized lines aren't drawn again when another line changes.
   const [actions] = useState(() => {
     const inCart =
       <Args extends unknown[]>(work: (cart: Cart, ...args: Args) => Cart) =>
@@ -50,7 +50,7 @@ export function useDraft<Kind extends Draft>({ begin, priceOf }: DraftOptions<Ki
   return { draft, setDraft, ...actions }
 }
 
-/** What a cart comes to, with each discount as the money that it takes off. */
+/** The totals of a cart, with the money that each discount takes off. */
 export function cartTotals<Given extends Discount>(
   tipoMovimiento: DocumentType,
   cart: Cart,
@@ -69,7 +69,7 @@ export function cartTotals<Given extends Discount>(
   }
 }
 
-/** Whether leaving the page would lose something. `trivial` are choices that are no work yet. */
+/** Whether a draft has changes that would be lost without saving. Changes of the fields in `trivial` don't count. */
 export function hasChanges<Kind extends Draft>(draft: Kind, begin: Kind, trivial: (keyof Kind)[] = []) {
   const names = Object.keys({ ...begin, ...draft }) as (keyof Kind)[]
   return names.some(

@@ -11,19 +11,19 @@ import { useNewProducts } from './useNewProducts'
 import { useScannedGoods } from './useScannedGoods'
 import { whyNoGoods } from './whyNoGoods'
 
-/** What an editor has to know of the document that is made with it. */
+/** The document that an editor works on. */
 interface EditedDocument {
   isEditMode: boolean
   hasUnsavedChanges: boolean
-  /** There is something to save. */
+  /** It has goods: without any it can't be saved. */
   hasLines: boolean
-  /** Nothing that it needs is missing. Without it lines are enough. */
+  /** All that it needs is filled in. Left out, it needs nothing but lines. */
   isComplete?: boolean
-  /** It is known what it comes to. Until then its buttons wait. */
+  /** Its total is known. Until then its buttons wait. */
   isPriced?: boolean
-  /** There is something that `clear` takes away. */
+  /** `clear` would remove something. */
   canClear: boolean
-  /** `selectedVariants`: those that a kit is made of. */
+  /** `selectedVariants` are the variants that were chosen for the parts of a kit. */
   addProduct: (product: Producto | Servicio, selectedVariants?: Record<string, string>) => unknown
   clear: () => void
   /** Gives `false` when the user thought better of it, or something is missing. */
@@ -32,7 +32,7 @@ interface EditedDocument {
 
 interface EditorOptions {
   kind: EditorWords & Partial<EditorKind>
-  /** Where the document belongs, whichever store is active. */
+  /** The document's own store, whichever one is active. */
   tiendaId: string
   document: EditedDocument
   /** A page of the menu: it has no way back, and stays alive. */
@@ -53,13 +53,13 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const isWide = useIsWide()
   const tiendaNombre = useStoreLabel(tiendaId)
 
-  const makeRoom = useCallback((text?: string) => {
+  const clearSearch = useCallback((text?: string) => {
     setSearch((typed) => restOfSearch(typed, text))
     setSheet(undefined)
     field.current?.focus()
   }, [])
   const refusalOf = kind.refusalOf ?? (kind.takesAll ? undefined : whyNoGoods)
-  const { add, addIfPossible, question, ask } = useAddToCart(addProduct, makeRoom, refusalOf)
+  const { add, addIfPossible, question, ask } = useAddToCart(addProduct, clearSearch, refusalOf)
   useNewProducts(!!kind.expectsNew, add)
   const backToCart = () => setStep('cart')
   const deleteForgottenRecords = useLeaveGuard(
@@ -69,7 +69,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   )
   // Enter and a press of the button may come together.
   const [submit, isSaving] = useOnce(async () => {
-    // It would be handed out unpaid. In a moment the total has it, which nobody has seen yet.
+    // A scanned item that isn't in the cart yet would leave the shop unpaid.
     if (scanned.isWaiting) return
     if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
     if (!(await attempt(failure, save))) return
@@ -99,9 +99,9 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     add,
     question,
     ask,
-    makeRoom,
+    clearSearch,
     scanned,
-    /** Where a wide window is typed into. On a phone the search closes, and its keyboard with it. */
+    /** The search field beside the cart, in wide windows. On phones the search is a sheet that closes. */
     field: isWide ? field : undefined,
     /** To the page that follows the goods. */
     openDetails: () => setStep('details'),

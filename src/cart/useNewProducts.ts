@@ -6,7 +6,7 @@ import { type Producto, productos } from '../database/tables'
 import { listen } from '../lib/appEvents'
 import { attempt } from '../ui'
 
-/** Hands on products that are made while the page is open, once it is in front again: there may be variants to ask for. */
+/** Adds products that are created while the page is open, once it is in front again: it may have to ask for a variant. */
 export function useNewProducts(isWanted: boolean, add: (product: Producto) => unknown) {
   const isFocused = useIsFocused()
   const [ids, setIds] = useState<readonly string[]>([])

@@ -9,18 +9,18 @@ import type { AddOutcome } from './useAddToCart'
 
 interface ScannedGoodsOptions {
   addIfPossible: (item: Producto | Servicio) => Promise<AddOutcome>
-  /** Something has to be answered or saved before the next one. */
+  /** A question is open, or the document is being saved: the next code has to wait. */
   isBusy: boolean
   /** The document is saved: a scan begins the next one. */
   isDone?: boolean
   onNew?: () => void
-  /** What lies in front of the lines, if something does: there nobody would see that goods have entered. */
+  /** Name of the sheet or page that covers the cart, if one does. There `taken` tells what was added. */
   cover: string | undefined
 }
 
 /**
- * Puts what is scanned into a document, one after the other, and each as often as it was scanned. Who scans looks at the
- * goods: what can't be added there is told by `problems`, which stay, and not by a dialog.
+ * Adds scanned goods to a document, one code after the other. People look at the goods while they scan, so `problems` lists
+ * what could not be added until somebody dismisses it; a dialog would hold up the scans behind it.
  */
 export function useScannedGoods({ addIfPossible, isBusy, isDone, onNew, cover }: ScannedGoodsOptions) {
   const [codes, setCodes] = useScanQueue()
@@ -62,11 +62,11 @@ export function useScannedGoods({ addIfPossible, isBusy, isDone, onNew, cover }:
 
   return {
     scan,
-    /** Something was scanned that is not in the document yet. */
+    /** Scanned goods are not in the document yet. */
     isWaiting: codes.length > 0,
     problems,
     forgetProblems: () => setProblems([]),
-    /** "2 × Taza de barro" */
+    /** The goods that were scanned last while the cart was covered: "2 × Taza de barro". */
     taken: cover && taken.count && taken.cover === cover ? `${taken.count} × ${taken.nombre}` : undefined,
   }
 }

@@ -1,6 +1,6 @@
 import type { Producto, Servicio } from '../database/tables'
 
-/** What has no stock of its own can't be bought, moved, made or counted. */
+/** Why a service or a kit can't be bought, moved, made or counted: it has no stock of its own. */
 export function whyNoGoods(item: Producto | Servicio): string | undefined {
   if (!('isKit' in item)) return `"${item.nombre}" es un servicio: no tiene stock.`
   if (item.isKit)

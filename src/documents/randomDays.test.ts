@@ -197,7 +197,7 @@ const events = {
     if (!below(4)) Object.assign(sale, anyPayment())
     if (!below(4)) sale.discounts = anyDiscount()
     if (!below(6)) sale.date = someDay() ?? sale.date
-    const saved = await attempt(() => updateVenta(stored, sale))
+    const saved = await attempt(() => updateVenta(stored, sale, undefined, true))
     if (saved) Object.assign(paper, await noteSale(saved, sale, paper))
   },
   async takeBack() {
@@ -292,7 +292,7 @@ const events = {
     const purchaseStatus = pick('Completado', 'Completado', 'Pendiente', 'Cotizacion')
     const cartItems = below(2) ? stored.compra.cartItems : await changed(stored.compra.cartItems, GOODS)
     const compra = { ...stored.compra, cartItems, purchaseStatus, date: below(4) ? undefined : someDay() }
-    const saved = await attempt(() => updateCompra(stored, compra))
+    const saved = await attempt(() => updateCompra(stored, compra, true))
     if (!saved) return
     const { state } = paper
     const arrives = state !== 'Completado' && purchaseStatus === 'Completado'
@@ -324,12 +324,8 @@ const events = {
     const stored = (await readStoredTransferencia(paper.id))!
     const cartItems = await changed(stored.transferencia.cartItems, GOODS)
     const destinoId = pick(...STORES.filter((id) => id !== paper.tiendaId))
-    const { fecha } = await updateTransferencia(stored, {
-      cartItems,
-      destinoId,
-      comments: '',
-      date: someDay(),
-    })
+    const transferencia = { cartItems, destinoId, comments: '', date: someDay() }
+    const { fecha } = await updateTransferencia(stored, transferencia, true)
     const now = (await readStoredTransferencia(paper.id))!.transferencia
     const lines = editedLines(cartItems, now.cartItems, paper, { fecha, destinoId })
     Object.assign(paper, { fecha, destinoId, lines })

@@ -1,7 +1,9 @@
-/** What happened on one page, for those that are open below it, with what each tells. */
+/** What happened, for whoever listens elsewhere in the app, with what each event tells. */
 interface AppEvents {
   /** The id of a new product. */
   onProductCreated: string
+  /** For people: by how much a shift that is already cut would have brought in more or less. */
+  onClosedShiftChanged: string
 }
 
 const listeners = new Map<keyof AppEvents, Set<(value: never) => void>>()

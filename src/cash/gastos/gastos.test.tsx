@@ -4,6 +4,7 @@ import { cortesHistoricos, gastos, perfiles } from '../../database/tables'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter } from '../../session/testCounter'
 import { openPage, openRoute, press, type } from '../../ui/testPages'
+import { startTellingOfClosedShifts } from '../tellOfClosedShifts'
 import { AddGastoModal } from './AddGastoModal'
 import { EnhancedGastosScreen } from './EnhancedGastosScreen'
 import { createGasto, deleteGasto, updateGasto } from './gastosService'
@@ -91,7 +92,9 @@ it('says so when an expense falls into a shift that was cut', async () => {
       createdAt: 1000,
     }),
   )
+  const stop = startTellingOfClosedShifts()
   openPage(pages, 'Gastos')
   await createGasto({ ...agua, fecha: 4000 })
   await screen.findByText('Turno ya cortado')
+  stop()
 })

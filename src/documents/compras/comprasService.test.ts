@@ -1,4 +1,5 @@
 import { desc, eq } from 'drizzle-orm'
+import { askIfGoodsMoveNow } from '../../cart/askIfGoodsMoveNow'
 import { addProduct } from '../../cart/saleCart'
 import { db, write } from '../../database'
 import { calculateDynamicStock } from '../../database/stock/stock'
@@ -16,7 +17,7 @@ import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { useDialogs } from '../../ui/windows/dialogs'
 import { type Compra, emptyCompra, readStoredCompra } from './compra'
-import { createCompra, updateCompra } from './comprasService'
+import { compraEdit, createCompra, updateCompra } from './comprasService'
 
 const HOUR = 3_600_000
 let now = new Date(2026, 5, 1, 9).getTime()
@@ -38,7 +39,8 @@ const order = async (values: Partial<Compra> = {}) => {
 const edit = async ({ id }: Movimiento, changes: Partial<Compra>) => {
   now += HOUR
   const stored = (await readStoredCompra(id))!
-  return updateCompra(stored, { ...stored.compra, ...changes })
+  const compra = { ...stored.compra, ...changes }
+  return updateCompra(stored, compra, await askIfGoodsMoveNow(id, compraEdit(stored, compra)))
 }
 const correct = async (compra: Movimiento, quantity: number) => {
   const { cartItems } = (await readStoredCompra(compra.id))!.compra

@@ -5,7 +5,7 @@ import { cloudNow } from '../../database/cloud/cloudTime'
 import { alive } from '../../database/query/conditions'
 import { readCounted } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
-import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
+import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -44,23 +44,29 @@ export async function createCompra(compra: Compra, openedInTiendaId?: string): P
     : writeMoney('guardarCompra', { movimientoId: id }, save)
 }
 
-/** Saves what was changed in a stored purchase. */
-export async function updateCompra(
-  { loaded, compra: before }: StoredCompra,
-  compra: Compra,
-): Promise<Movimiento> {
-  await requirePermission('compras_editar')
+/** What was changed in a stored purchase. */
+export function compraEdit({ loaded, compra: before }: StoredCompra, compra: Compra): Edit {
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
-  const { id } = loaded.movimiento
-  const changes = {
+  return {
+    loaded,
     fecha: compra.date,
     proveedorId: changed(compra.selectedProveedor, before.selectedProveedor),
     comentarios: changed(compra.comments.trim(), before.comments.trim()),
     estadoCompra: changed(compra.purchaseStatus, before.purchaseStatus),
     metodoPago: changed(compra.metodoPago, before.metodoPago),
+    lines: toLines(compra.cartItems, loaded.lines),
   }
-  const lines = toLines(compra.cartItems, loaded.lines)
-  const addsNow = await asksWhetherNow(id, { loaded, ...changes, lines })
+}
+
+/** Saves what was changed in a stored purchase. `addsNow` is what `askIfGoodsMoveNow` gave. */
+export async function updateCompra(
+  storedCompra: StoredCompra,
+  compra: Compra,
+  addsNow = false,
+): Promise<Movimiento> {
+  await requirePermission('compras_editar')
+  const { id } = storedCompra.loaded.movimiento
+  const { loaded, lines, ...changes } = compraEdit(storedCompra, compra)
   return writeMoney('guardarCompra', { movimientoId: id }, async (tx) => {
     const stored = await tx
       .select()

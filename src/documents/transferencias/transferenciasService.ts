@@ -2,7 +2,7 @@ import { inArray } from 'drizzle-orm'
 import { toLines } from '../../cart/storedItems'
 import { db, write } from '../../database'
 import { DocumentType, type Movimiento, tiendas } from '../../database/tables'
-import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
+import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { plainMoney } from '../../lib/money'
@@ -32,23 +32,31 @@ export async function createTransferencia(
   return saved
 }
 
-/** Saves what was changed, in both stores. */
-export async function updateTransferencia(
+/** What was changed in a stored transfer. */
+export function transferenciaEdit(
   { loaded, transferencia: before }: StoredTransferencia,
   transferencia: Transferencia,
-): Promise<Movimiento> {
-  await requirePermission('transferencias_editar')
+): Edit {
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
-  const { id } = loaded.movimiento
-  const edit = {
+  return {
     loaded,
     clienteId: changed(transferencia.destinoId, before.destinoId),
     fecha: transferencia.date,
     comentarios: changed(transferencia.comments.trim(), before.comments.trim()),
     lines: toLines(transferencia.cartItems, loaded.lines),
   }
-  const addsNow = await asksWhetherNow(id, edit)
-  const saved = await write('guardarTransferencia', (tx) => updateDocument(tx, id, { ...edit, addsNow }))
+}
+
+/** Saves what was changed, in both stores. `addsNow` is what `askIfGoodsMoveNow` gave. */
+export async function updateTransferencia(
+  stored: StoredTransferencia,
+  transferencia: Transferencia,
+  addsNow = false,
+): Promise<Movimiento> {
+  await requirePermission('transferencias_editar')
+  const saved = await write('guardarTransferencia', (tx) =>
+    updateDocument(tx, stored.loaded.movimiento.id, { ...transferenciaEdit(stored, transferencia), addsNow }),
+  )
   void tell(saved, 'actualizada')
   return saved
 }

@@ -1,3 +1,4 @@
+import { askIfGoodsMoveNow } from '../../cart/askIfGoodsMoveNow'
 import { publicPrice } from '../../cart/saleCart'
 import { cartTotals, hasChanges, useDraft } from '../../cart/useDraft'
 import { useLive } from '../../database'
@@ -6,7 +7,7 @@ import { useWorkplace } from '../../session/business/workplace'
 import { useStoreName } from '../../session/tiendas/tiendasQueries'
 import { showAlert } from '../../ui'
 import { emptyTransferencia, queryDestinos, type StoredTransferencia } from './transferencia'
-import { createTransferencia, updateTransferencia } from './transferenciasService'
+import { createTransferencia, transferenciaEdit, updateTransferencia } from './transferenciasService'
 
 /** One transfer while it is made, or edited. */
 export function useTransferenciasLogic(stored?: StoredTransferencia) {
@@ -39,9 +40,10 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
         return false
       }
       const transferencia = { ...draft, destinoId }
-      return stored
-        ? updateTransferencia(stored, transferencia)
-        : createTransferencia(transferencia, origenId)
+      if (!stored) return createTransferencia(transferencia, origenId)
+      const edit = transferenciaEdit(stored, transferencia)
+      const addsNow = await askIfGoodsMoveNow(stored.loaded.movimiento.id, edit)
+      return updateTransferencia(stored, transferencia, addsNow)
     },
   }
 }

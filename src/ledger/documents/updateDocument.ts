@@ -22,7 +22,7 @@ import { isSameRows, saveRows } from './saveRows'
 import { updateIncoming } from './transferTwin'
 
 export interface DocumentEdit extends Edit {
-  /** Goods that it adds, and that were counted since, move now: see `asksWhetherNow`. */
+  /** Goods that the edit adds, and that a stock check has counted since, move now, not on the document's date. */
   addsNow?: boolean
   /** As in a new document. */
   audit?: AuditDetails | null

@@ -3,10 +3,10 @@ import { type Reader, type Tx, write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { alive } from '../../database/query/conditions'
 import { cortesHistoricos, type PaymentInstrument } from '../../database/tables'
+import { emit } from '../../lib/appEvents'
 import { formatDateTime } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { formatMoney, sumMoney } from '../../lib/money'
-import { showAlert } from '../../ui/windows/dialogs'
 import { startOfCut } from './cuts'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
@@ -19,9 +19,9 @@ interface ClosedShiftChange {
 }
 
 /**
- * Like `write`, for whatever changes money: a document, its instalments, an expense. A cut never changes, so whoever
- * saves, edits or deletes something that is dated in a shift already cut is told by how much. A new record must have
- * its id before; when it is dated now, `write` does.
+ * Like `write`, for whatever changes money: a document, its instalments, an expense. A cut never changes, so the event
+ * `onClosedShiftChanged` tells by how much something that is dated in a shift already cut would have changed it. A new
+ * record needs its id before it is written; one that is dated now can be saved with `write`.
  */
 export async function writeMoney<T>(
   name: string,
@@ -33,7 +33,7 @@ export async function writeMoney<T>(
     const result = await work(tx)
     return { result, changes: await closedShiftChanges(tx, before, await readMoney(tx, owner)) }
   })
-  if (changes.length) void showAlert('Turno ya cortado', closedShiftNotice(changes))
+  if (changes.length) emit('onClosedShiftChanged', closedShiftNotice(changes))
   return result
 }
 

@@ -11,7 +11,7 @@ import {
   tiendas,
 } from '../../database/tables'
 import { openShop, saveAbono, saveMovimiento } from '../../database/testing/testShop'
-import { useDialogs } from '../../ui/windows/dialogs'
+import { listen } from '../../lib/appEvents'
 import { writeMoney } from './closedShifts'
 import { readClosedShift } from './cuts'
 import { readShiftMoney } from './moneyQueries'
@@ -197,13 +197,14 @@ it('tells by how much a change would alter shifts that were cut', async () => {
   await saveCorte(at(20))
   // From a phone with a wrong clock.
   await saveCorte(Date.now() + HOUR)
+  let told = ''
+  const stop = listen('onClosedShiftChanged', (text) => {
+    told = text
+  })
   const notice = () => {
-    const text = useDialogs
-      .getState()
-      .queue.map(({ message }) => message)
-      .join()
-    useDialogs.setState({ queue: [] })
-    return text.match(/Corte .*/g) ?? []
+    const changes = told.match(/Corte .*/g) ?? []
+    told = ''
+    return changes
   }
   const id = await saveMovimiento({ metodoPago: 'efectivo', costoTotal: 75, fecha: at(9) })
   const edit = (values: Partial<typeof movimientos.$inferSelect>) =>
@@ -231,4 +232,5 @@ it('tells by how much a change would alter shifts that were cut', async () => {
   const expense = { ...common, id: 'agua', nombre: 'Agua', importe: 40, fecha: at(12) }
   await writeMoney('test', { gastoId: 'agua' }, (tx) => tx.insert(gastos).values(expense))
   expect(notice()).toEqual(['Corte del 01/06/2026 20:00: -$40.00 en efectivo'])
+  stop()
 })

@@ -70,7 +70,7 @@ function Devolucion() {
                 <MainAction
                   label="Registrar Transacción"
                   color={netDifference > 0 ? 'success' : 'danger'}
-                  // No comparison is true for an amount that is none.
+                  // Also disabled while the typed refund isn't a number: a comparison with NaN is false.
                   disabled={!((devolucion.typedRefund ?? 0) <= devolucion.refundable)}
                   busy={isSaving}
                   onPress={register}
@@ -103,7 +103,7 @@ function Devolucion() {
   )
 }
 
-/** What the transaction comes to, always in view. */
+/** The total of the return, always in view. */
 function ReturnTotal({ devolucion }: { devolucion: DevolucionLogic }) {
   const { cartItems, exchangeItems, netDifference, refundAmount } = devolucion
   const [label, amount] =

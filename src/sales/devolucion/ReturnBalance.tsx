@@ -11,12 +11,12 @@ const REFUND_METHODS = [
   { value: 'transferencia', label: 'Transferencia', icon: 'bank-outline' },
 ] as const
 
-/** What the return comes to, and how the money goes. */
+/** The sums of a return, and how the money is paid. */
 export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
   const { returnedTotal, exchangeTotal, netDifference, owed, refundable, typedRefund } = devolucion
   const { metodoPago, descontarCaja, comentarios, change } = devolucion
   const isRefund = refundable > 0
-  // While nothing is typed all of it is given back, but the field stays empty for whoever types another amount.
+  // An emptied field stays empty while somebody types another amount, though meanwhile the whole sum would be refunded.
   const [isEmptied, setEmptied] = useState(false)
   return (
     <Card title="3. Resumen y Balance" padded style={styles.card}>

@@ -17,7 +17,7 @@ interface ReturnSheetsProps {
   goods: ReturnSearch
 }
 
-/** Everything that opens over a return: the search, the sales of what was found, and which variant is meant. */
+/** All sheets that open over a return: the search, the question for a variant, and the sales that a product may come from. */
 export function ReturnSheets({ devolucion, goods }: ReturnSheetsProps) {
   const { tiendaId } = useWorkplace()!
   const { mode, close, search, returned, setReturned, parent, setParent, scanned } = goods

@@ -15,29 +15,29 @@ import { roundMoney, sumMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
 
-/** The sale that goods come back from, as its return needs it. */
+/** A sale that goods are returned from: what was sold, and what was paid for it. */
 export interface ReturnedSale extends PlanRecords {
   id: string
   goods: SoldGoods
 }
 
-/** What comes back of one line of a sale. */
+/** Goods that are returned from one line of a sale. */
 export interface ReturnCartItem {
   product: Producto | Servicio
   line: ReturnableLine
   sale: ReturnedSale
   quantity: number
-  /** Back on the shelf, not lost or broken. */
+  /** They go back on the shelf; otherwise they are lost or broken. */
   isSellable: boolean
 }
 
 export interface Devolucion {
   cartItems: readonly ReturnCartItem[]
-  /** What the customer takes instead. */
+  /** Goods that the customer takes in exchange. */
   exchangeItems: readonly SaleCartItem[]
-  /** Typed, and lower than what he is due; NaN while it is no number. */
+  /** A refund that was typed because it is lower than the whole sum; NaN while it isn't a number. */
   typedRefund: number | undefined
-  /** The money comes out of the till, or goes into it. */
+  /** The refund is taken out of the till. */
   descontarCaja: boolean
   metodoPago: PaymentInstrument
   comentarios: string
@@ -55,7 +55,10 @@ export const newDevolucion: Devolucion = {
 export const availableOf = ({ cantidadOriginal, cantidadDevuelta }: ReturnableLine) =>
   roundQuantity(cantidadOriginal - cantidadDevuelta)
 
-/** One more entry, or more of what is there. What a plan's goods leave in the customer's favour pays that plan alone. */
+/**
+ * Adds goods to a return, or increases those of the same line. Goods of a payment plan can't be mixed with those of another
+ * sale: what the customer is due for them pays only the debt of that plan.
+ */
 export function addReturnItem(cart: readonly ReturnCartItem[], added: ReturnCartItem): ReturnCartItem[] {
   const isOfOtherSale = cart.some(({ sale }) => sale.id !== added.sale.id)
   if (isOfOtherSale && [...cart, added].some(({ sale }) => isPaymentPlan(sale))) {
@@ -69,15 +72,15 @@ export function addReturnItem(cart: readonly ReturnCartItem[], added: ReturnCart
 }
 
 export interface ReturnTotals {
-  /** By the id of the sale line. */
+  /** The value of the returned goods, by the id of their line in the sale. */
   values: ReadonlyMap<string, number>
   returnedTotal: number
   exchangeTotal: number
-  /** Below 0 the customer is due money, above 0 he pays. */
+  /** Above 0 the customer pays it; below 0 it is due to him. */
   netDifference: number
-  /** What he still owed for these goods comes off first. */
+  /** His debt for this sale: it is deducted before anything is refunded. */
   owed: number
-  /** The most that he can be given. */
+  /** The highest possible refund. */
   refundable: number
   refundAmount: number
 }
@@ -98,11 +101,11 @@ export function returnTotals({ cartItems, exchangeItems, typedRefund }: Devoluci
   return { values, returnedTotal, exchangeTotal, netDifference, owed, refundable, refundAmount }
 }
 
-/** Only cash that is handed back can come from elsewhere than the till. */
+/** Whether to ask if the refund comes out of the till. Only cash can come from elsewhere. */
 export const asksForTill = ({ metodoPago }: Devolucion, { refundable }: ReturnTotals) =>
   refundable > 0 && metodoPago === 'efectivo'
 
-/** The lines of its document: what comes back, then what is handed out. */
+/** The lines of the return's document: returned goods first, then those given in exchange. */
 export const toLines = (
   { cartItems, exchangeItems }: Devolucion,
   values: ReturnTotals['values'],

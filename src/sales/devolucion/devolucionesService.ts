@@ -18,7 +18,7 @@ import {
   toLines,
 } from './devolucion'
 
-/** A sale as its return needs it. Inside a write pass its `tx`. */
+/** Reads a sale that goods are returned from. Inside a write pass its `tx`. */
 export async function readReturnedSale(movimientoId: string, reader: Reader = db): Promise<ReturnedSale> {
   const [plan] = await queryPlan(movimientoId, reader)
   if (!plan)
@@ -36,7 +36,7 @@ export async function createDevolucion(
   const { cartItems, exchangeItems, metodoPago, comentarios } = devolucion
   if (!cartItems.length) throw new Problem('Agrega al menos un producto devuelto.')
   const shown = returnTotals(devolucion)
-  // Switched off and then hidden, it would keep what the customer pays out of the till.
+  // The switch may have been turned off before it was hidden: then money that the customer pays would miss the till.
   const descontarCaja = devolucion.descontarCaja || !asksForTill(devolucion, shown)
   const refund: ReturnRefundInfo = { montoReembolsado: shown.refundAmount, descontarCaja }
   return write('guardarDevolucion', async (tx) => {

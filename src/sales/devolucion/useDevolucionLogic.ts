@@ -21,7 +21,7 @@ export function useDevolucionLogic() {
   useStaysInStore(devolucion.cartItems.length > 0)
   const change = (changes: Partial<Devolucion>) => setDevolucion((earlier) => ({ ...earlier, ...changes }))
 
-  /** Another sum gives back what is due of it, whatever was typed for the last one. */
+  /** Changes the goods of the return. When that changes the sum, a refund that was typed for the old one is forgotten. */
   const changeGoods = (work: (earlier: Devolucion) => Partial<Devolucion>) =>
     setDevolucion((earlier) => {
       const next = { ...earlier, ...work(earlier) }
@@ -40,7 +40,7 @@ export function useDevolucionLogic() {
     ...totals,
     tiendaNombre: useStoreLabel(tiendaId ?? ''),
     change,
-    /** Reads the sale first: what was paid for it, and what is still owed. */
+    /** Reads the sale of the line first, as the refund depends on what was paid for it and what is still owed. */
     async addReturnItem(product: Producto | Servicio, line: ReturnCartItem['line'], quantity: number) {
       const sale = await readReturnedSale(line.venta.id)
       const added = { product, line, sale, quantity, isSellable: true }

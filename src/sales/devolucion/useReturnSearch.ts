@@ -5,16 +5,17 @@ import { isService, type Producto, type Servicio } from '../../database/tables'
 import { attempt } from '../../ui'
 import type { DevolucionLogic } from './useDevolucionLogic'
 
-/** What a search is for: goods that come back, or goods that are handed out for them. */
+/** What is searched: goods that are returned, or goods that are given in exchange. */
 export type SearchMode = 'return' | 'exchange'
 
-/** Finds the goods of a return, by typing or by scanning, and asks what has to be known of them. */
+/** Finds the goods of a return by typing or scanning, and asks which variant is meant. */
 export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addExchangeItem'>) {
-  /** The search is open. */
+  /** Set while the search is open. */
   const [mode, setMode] = useState<SearchMode>()
   const [search, setSearch] = useState('')
-  /** What comes back: as soon as it is known which variant it is, its sales are shown. */
+  /** The returned product whose sales are shown. */
   const [returned, setReturned] = useState<Producto | Servicio>()
+  /** A returned product with variants: the user is asked which one it is. */
   const [parent, setParent] = useState<Producto>()
   const close = () => {
     setSearch('')
@@ -27,7 +28,7 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
     else setReturned(item)
     return {}
   }
-  // What is scanned on the page itself is what the customer has brought.
+  // Goods that are scanned while no search is open are those that the customer brings back.
   const scanned = useScannedGoods({
     addIfPossible: mode === 'exchange' ? addIfPossible : showSales,
     isBusy: !!(parent || returned || question.parentProduct || question.kitProduct),

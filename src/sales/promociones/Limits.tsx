@@ -13,7 +13,7 @@ export interface FieldsProps {
   change: (changes: Partial<PromocionFields>) => void
 }
 
-/** Only for customers who are known, or for some of them. */
+/** Limits a promotion to registered customers, or to some of them. */
 export function ClientLimit({ fields, change, names }: FieldsProps & { names: ReturnType<typeof useNames> }) {
   const { limitToRegisteredClients, areClientsChosen, clienteIds } = fields
   const [search, setSearch] = useState('')
@@ -71,7 +71,7 @@ export function ClientLimit({ fields, change, names }: FieldsProps & { names: Re
 
 const DAYS = ['Domingo', 'Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado']
 
-/** Only on some days of the week. */
+/** Limits a promotion to some days of the week. */
 export function WeekdayLimit({ fields, change }: FieldsProps) {
   const { limitDaysOfWeek, daysOfWeek } = fields
   return (

@@ -26,7 +26,7 @@ interface TargetPickerProps {
 /** The products, brands or categories that one side of a promotion is about. */
 export function TargetPicker({ label, type, targets, names, none, onChange }: TargetPickerProps) {
   const [search, setSearch] = useState('')
-  /** A product with variants that was picked. */
+  /** A product with variants that was picked: the user is asked whether all of them are meant. */
   const [variantChoice, setVariantChoice] = useState<Hit>()
   const [parent, setParent] = useState<Producto>()
   const add = (ids: string[]) => {
@@ -99,7 +99,7 @@ interface PickerProps {
   none: ReactNode
 }
 
-/** A search, what it finds, and what was taken from it. */
+/** A search field with its hits, and the list of what was picked. */
 export function Picker(props: PickerProps) {
   const { label, placeholder = 'Escribe para buscar...', search, onSearch, hits, onPick } = props
   const { chosen, names, onRemove, none } = props

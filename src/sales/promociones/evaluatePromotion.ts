@@ -16,24 +16,26 @@ export function evaluatePromotion(
   rule: PromocionConfig,
   cart: readonly Line[],
   clienteId: string | null | undefined,
-  /** A sale of another day has the promotions of that day. */
+  /** The date of the sale: only promotions of that day count. */
   moment: number = cloudNow(),
 ): number {
   if (!isOffered(rule, clienteId, moment)) return 0
-  // More than the price would pay the customer for taking it.
+  // More than 100 % would pay the customer for taking the goods.
   const percent = rule.rewardBenefit === 'free' ? 100 : Math.min(100, Math.max(0, rule.rewardValue || 0))
   const { given } = piecesOf(rule, cart)
   const worth = cart.reduce((sum, line) => sum + line.price * (given.get(line) ?? 0), 0)
   return roundMoney((worth * percent) / 100)
 }
 
-/** Whole pieces of some lines. Quantities may be of any size, so none is looked at by itself. */
+/** How many pieces of each line. A map, as quantities can be too large to list single pieces. */
 type Pieces = ReadonlyMap<Line, number>
 
 /**
- * The pieces that take part in a promotion. Where goods and rewards are of one group, each whole group of them, from the
- * dearest down, gives its cheapest ones for less. Otherwise the cheapest rewards in the cart are given; what is given
- * doesn't count as bought where both are of one kind.
+ * The pieces that take part in a promotion: those that must be bought, and those that are given for less.
+ *
+ * Where both sides name the same goods ("3 for 2"), the pieces are sorted from the dearest to the cheapest and parted into
+ * whole groups; the last pieces of each group are given. Where they name different goods, the cheapest rewards in the cart
+ * are given, and a piece that is given doesn't count as bought as well.
  */
 export function piecesOf(rule: PromocionConfig, cart: readonly Line[]): { bought: Pieces; given: Pieces } {
   const needed = atLeastOne(rule.condQty)
@@ -58,7 +60,7 @@ export function piecesOf(rule: PromocionConfig, cart: readonly Line[]): { bought
   const cheapest = cart.filter(isOneOf(rule.rewardType, rewards)).sort((a, b) => a.price - b.price)
   const give = (most: number) => take(cheapest, (first) => Math.min(first, most))
   const isBought = new Set(dearest)
-  /** What is left to be bought beside the first so many rewards. */
+  /** How many bought pieces are left when so many rewards are given for less. */
   const leftBeside = (most: number) =>
     isOneKind ? units - countPieces([...give(most)].filter(([line]) => isBought.has(line))) : units
   const isEarned = (most: number) => leftBeside(most) >= Math.ceil(most / each) * needed
@@ -72,7 +74,7 @@ export function piecesOf(rule: PromocionConfig, cart: readonly Line[]): { bought
   return { bought: new Map([...bought].map(([{ line }, pieces]) => [line, pieces])), given }
 }
 
-/** So many of each line, where `among` tells how many of the first so many pieces are meant. */
+/** Pieces of each line, in their order. `among(n)` tells how many of the first n pieces are taken. */
 function take<Some extends { quantity: number }>(lines: readonly Some[], among: (first: number) => number) {
   let place = 0
   return new Map(
@@ -85,7 +87,7 @@ function take<Some extends { quantity: number }>(lines: readonly Some[], among: 
   )
 }
 
-/** The greatest whole number up to `most` that holds, where each one below it holds too; 0 always does. */
+/** The greatest whole number up to `most` for which `holds` is true. It must be true for all numbers below, too. */
 function greatest(most: number, holds: (value: number) => boolean): number {
   let [low, high] = [0, most]
   while (low < high) {
@@ -96,7 +98,7 @@ function greatest(most: number, holds: (value: number) => boolean): number {
   return low
 }
 
-/** Editors have stored an entry of this name, which is no customer's id. */
+/** Older versions stored this text among the ids of customers. It stands for nobody. */
 export const PLACEHOLDER = '_temp_placeholder_'
 
 function isOffered(rule: PromocionConfig, clienteId: string | null | undefined, moment: number): boolean {
@@ -113,7 +115,10 @@ function isOffered(rule: PromocionConfig, clienteId: string | null | undefined, 
 
 const atLeastOne = (quantity: number) => Math.max(1, Math.floor(quantity) || 1)
 
-/** No targets are all there are. A product stands for its variants, too; free-text lines are never meant. */
+/**
+ * Whether a line is one of the targets. An empty list means all goods, and a product includes its variants. Free text never
+ * counts.
+ */
 const isOneOf =
   (type: PromocionConfig['condType'], targets: readonly string[]) =>
   ({ product }: Line): boolean => {

@@ -7,7 +7,7 @@ import {
 } from '../../database/tables'
 import { PLACEHOLDER } from './evaluatePromotion'
 
-/** A promotion as people fill it in. */
+/** The fields of a promotion's form. */
 export interface PromocionFields
   extends Pick<
     PromocionConfig,
@@ -23,7 +23,7 @@ export interface PromocionFields
   startDate: number
   endDate: number | undefined
   limitToRegisteredClients: boolean
-  /** Some customers instead of all; none may be chosen yet. */
+  /** Only for chosen customers. Their list may still be empty. */
   areClientsChosen: boolean
   clienteIds: string[]
   limitDaysOfWeek: boolean

@@ -8,8 +8,8 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import type { Names } from './ruleSummary'
 
 /**
- * What a promotion is about. Goods keep the id of a category or brand that was deleted, and are of none: what names
- * nothing takes its place, as a list without targets means all there are.
+ * The stored targets of a promotion, with '' in place of each category or brand that was deleted. Such an entry matches no
+ * goods, while removing it could leave an empty list, which means all goods.
  */
 const livingTargets = (type: string, targets: string) => subSelect<string>`
   case when ${sql.raw(type)} in ('category', 'brand') and json_valid(${sql.raw(targets)}) then
@@ -18,8 +18,8 @@ const livingTargets = (type: string, targets: string) => subSelect<string>`
   else ${sql.raw(targets)} end`
 
 /**
- * All promotions that the open business has ever had, whoever made them: stored sales may hold those that ended. Those of
- * the counter come first, as one may have been made anew under its old name.
+ * All promotions that the open business has ever had, also ended ones: stored sales may contain them. Those on offer come
+ * first, as a promotion may have been created again under its old name.
  */
 export function usePromotionsEver() {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)

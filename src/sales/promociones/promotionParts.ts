@@ -3,8 +3,8 @@ import { fromCents, roundMoney, toCents } from '../../lib/money'
 import { type Line, piecesOf } from './evaluatePromotion'
 
 /**
- * What promotions take off each line of a cart, so that its goods bring back what was paid for them: each promotion is
- * shared by the pieces that were bought for it and those that were given, by their prices.
+ * How much promotions take off each line of a cart: a return refunds what was really paid for its goods. Each promotion is
+ * shared out by price among the pieces that were bought for it and those that were given for less.
  */
 export function promotionParts(
   cart: readonly Line[],

@@ -13,13 +13,13 @@ function listNames(ids: readonly string[], names: Names): string {
   return first.join(', ') + (ids.length > 3 ? ` y ${ids.length - 3} más` : '')
 }
 
-/** A promotion in one sentence, which says what the till does. */
+/** A sentence that tells what the counter does with a promotion. */
 export function generateRuleSummary(rule: PromocionFields, names: Names): string {
   const { condQty, condType, condTargets, rewardQty, rewardBenefit, rewardValue, rewardType } = rule
   if (!condQty) return 'Ingresa una condición para ver el resumen.'
   const targets = (type: typeof condType, ids: readonly string[]) =>
     ids.length ? listNames(ids, names) : `cualquier ${KINDS[type] ?? type}`
-  // Without rewards of its own a rule gives what its condition names, as long as both are of one kind.
+  // Without targets for the reward, the goods of the condition are given, if both are of one kind.
   const rewards =
     !rule.rewardTargets.length && rewardType === condType && condTargets.length
       ? condTargets

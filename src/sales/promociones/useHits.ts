@@ -14,9 +14,9 @@ export interface Hit {
   id: string
   nombre: string
   detalle?: string
-  /** On its badge. */
+  /** The word on its badge. */
   kind: string
-  /** The parent of variants. */
+  /** Set where the hit is a product with variants. */
   producto?: Producto
 }
 
@@ -27,7 +27,7 @@ const among = <T extends { nombre: string; telefono?: string | null }>(
   text: string,
 ) => findIn(rows, text, ({ nombre, telefono }) => [nombre, telefono]).slice(0, MOST)
 
-/** What a search for targets finds. Each kind has a query of its own, so that no late answer shows among another's. */
+/** Hits of a search for targets. Each kind has its own query, so that a late answer can't show up under another kind. */
 export function useHits(type: TargetType, search: string): Hit[] {
   const text = useSettled(search).trim()
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''

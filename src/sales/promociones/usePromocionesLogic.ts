@@ -17,7 +17,7 @@ export function usePromocionesLogic() {
         ...clienteIds,
       ]),
   )
-  /** The editor is open: for a rule, or for a new one. */
+  /** Set while the editor is open. Without an id it creates a promotion. */
   const [editor, setEditor] = useState<{ id?: string }>()
   return { promociones, targetNames, editor, setEditor }
 }

@@ -21,7 +21,7 @@ interface CartProps {
   onEditDiscount: (discount: AppliedDiscount) => void
 }
 
-/** What is sold, and what is taken off. */
+/** The lines of a sale, and its discounts. */
 export function Cart({ sale, header, onEditDiscount }: CartProps) {
   const { cartItems, appliedDiscounts, setManualQuantity, updatePrice, removeProduct, removeDiscount } = sale
   const draw = useCallback(

@@ -13,7 +13,7 @@ interface CartHeadProps {
   onMore: () => void
 }
 
-/** Who buys, what he owes, and what else a sale can have. */
+/** Above the lines of a sale: its customer and his debt, and the way to more options. */
 export function CartHead({ clienteId, onAddCliente, onRemoveCliente, onAddAbono, onMore }: CartHeadProps) {
   const cliente = useCliente(clienteId)
   const { data: debt, error, retry } = useClientDebt(clienteId)

@@ -9,7 +9,7 @@ interface DiscountCardProps {
   onRemove: (id: string) => void
 }
 
-/** What is taken off a sale, and why. */
+/** A discount of a sale, below its lines. */
 export const DiscountCard = memo(function DiscountCard({ item, onEdit, onRemove }: DiscountCardProps) {
   const tones = useTones()
   const { id, titulo, tipo, valor, montoDescuento, isAutomatic } = item

@@ -1,7 +1,7 @@
 import { Notice } from '../../ui'
 import type { VentasLogic } from './useVentasLogic'
 
-/** The customer would pay the full price, and nobody would know why. */
+/** Says that promotions could not be read: without it the customer would pay the full price, and nobody know why. */
 export const PromotionsNotice = ({
   sale: { promotionsRead },
 }: {

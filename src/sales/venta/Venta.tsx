@@ -25,7 +25,7 @@ interface VentaProps {
   stored?: StoredSale
   /** A page of the menu: it has no way back, and stays alive. */
   isMain?: boolean
-  /** The next customer. */
+  /** Begins the sale to the next customer. */
   onNew: () => void
 }
 
@@ -41,7 +41,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
   const change = changeOf(sale, total, checkout)
-  // No comparison is true for an amount that is none.
+  // `change` is NaN while the typed amount isn't a number.
   const isPaidUp = change === undefined || change >= 0
 
   const save = async () => {

@@ -27,13 +27,13 @@ export const VENTA: EditorKind = {
   alwaysDone: true,
 }
 
-/** All that people decide about a sale at the counter. Its date is that of the stored one, if there is one. */
+/** The fields of a sale in its editor. While a stored sale is edited, `date` is never missing. */
 export interface Sale extends Draft {
-  /** Without the promotions that come and go by themselves. */
+  /** All but the promotions that are applied by themselves. */
   discounts: Discounts
   selectedCliente: string | null
   metodoPago: PaymentKind
-  /** What is handed over: for the whole sale, or for the first instalment. */
+  /** How the money is paid: for the whole sale, or for the first instalment. */
   paymentInstrument: PaymentInstrument
 }
 
@@ -47,7 +47,7 @@ export const emptySale: Sale = {
 
 export const isPaidNow = ({ metodoPago }: Pick<Sale, 'metodoPago'>) => metodoPago === 'contado'
 
-/** The two choices in one, as a sale stores them. */
+/** `metodoPago` of the stored sale: the instrument of one that is paid at once, otherwise "credito" or "apartado". */
 export const storedMethod = ({ metodoPago, paymentInstrument }: Sale): string =>
   metodoPago === 'contado' ? paymentInstrument : metodoPago
 
@@ -60,8 +60,8 @@ export const totalsOf = (cartItems: Cart, discounts: Discounts) =>
   cartTotals(DocumentType.venta, cartItems, discounts)
 
 /**
- * Whether promotions are asked. Those of a stored sale stand in it as plain discounts: it keeps them for as long as it
- * has the same goods and the same customer.
+ * Whether promotions are evaluated for this sale. A stored sale keeps its promotions as plain discounts until its goods or
+ * its customer change.
  */
 export const takesPromotions = (sale: Sale, before: Sale | undefined): boolean =>
   !before ||

@@ -5,11 +5,11 @@ import { newId } from '../../lib/ids'
 import { isOnOffer } from '../promociones/promocionesQueries'
 import { promotionParts } from '../promociones/promotionParts'
 
-/** A discount in the list of a sale. What it takes off follows from the goods. */
+/** A discount of a sale that is being edited. How much money it takes off is worked out from the goods. */
 export interface GivenDiscount extends Discount {
-  /** That of its promotion or of the stored discount. */
+  /** The id of its promotion, or of the stored discount. */
   id: string
-  /** A promotion that comes and goes by itself. */
+  /** A promotion that is applied by itself, as long as the sale fulfils its conditions. */
   isAutomatic?: boolean
 }
 
@@ -19,8 +19,8 @@ export interface AppliedDiscount extends GivenDiscount {
 
 export type Discounts = readonly GivenDiscount[]
 
-/** Stored promotions are plain discounts: only the name tells which one it was. */
-const isOf = (rule: PromocionConfig) => (discount: GivenDiscount) =>
+/** Whether a discount came from this promotion. Stored promotions are plain discounts: only their name tells. */
+const isFromPromotion = (rule: PromocionConfig) => (discount: GivenDiscount) =>
   discount.id === rule.id || (!!discount.existingDiscountId && discount.titulo === rule.name)
 
 const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount): GivenDiscount => ({
@@ -32,24 +32,24 @@ const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount
 })
 
 /**
- * The list with what its promotions take off by now: those that apply by themselves come and go, chosen ones never take
- * off more than when they were chosen. Nor do those that ended since the sale was stored.
+ * The discounts of a sale after its goods have changed. Automatic promotions are evaluated anew, so they can appear or
+ * vanish. Promotions that somebody chose, and those that ended since the sale was stored, can only take off less than before.
  */
 export function withPromotions(
   discounts: Discounts,
   rules: readonly PromocionConfig[],
   evaluate: (rule: PromocionConfig) => number,
 ): Discounts {
-  const comesByItself = (rule: PromocionConfig) => rule.applyType === 'auto' && isOnOffer(rule)
+  const isAutomatic = (rule: PromocionConfig) => rule.applyType === 'auto' && isOnOffer(rule)
   const others = discounts.flatMap((discount) => {
-    const rule = rules.find((one) => isOf(one)(discount))
-    if (!rule || comesByItself(rule)) return discount
+    const rule = rules.find((one) => isFromPromotion(one)(discount))
+    if (!rule || isAutomatic(rule)) return discount
     const valor = Math.min(discount.valor, evaluate(rule))
     return valor > 0 ? { ...discount, valor } : []
   })
   const automatic = rules.flatMap((rule) => {
-    if (!comesByItself(rule)) return []
-    const place = others.findIndex(isOf(rule))
+    if (!isAutomatic(rule)) return []
+    const place = others.findIndex(isFromPromotion(rule))
     const [before] = place < 0 ? [] : others.splice(place, 1)
     const valor = evaluate(rule)
     return valor > 0 ? { ...toDiscount(rule, valor, before), isAutomatic: true } : []
@@ -57,7 +57,7 @@ export function withPromotions(
   return [...others, ...automatic]
 }
 
-/** What its promotions take off each line of a sale. Whatever else is taken off comes off all of them alike. */
+/** How much promotions take off each line of a sale. Other discounts are shared by all lines, and not counted here. */
 export const promotionPartsOf = (
   cart: Cart,
   discounts: readonly AppliedDiscount[],
@@ -66,22 +66,24 @@ export const promotionPartsOf = (
   promotionParts(
     cart,
     discounts.flatMap((discount) => {
-      const rule = rules.find((one) => isOf(one)(discount))
+      const rule = rules.find((one) => isFromPromotion(one)(discount))
       return rule ? { rule, amount: discount.montoDescuento } : []
     }),
   )
 
-/** A promotion that somebody chose. It keeps what it took off then; chosen again, it is evaluated again. */
+/** Adds a promotion that somebody chose, with the amount that it takes off now. Chosen again, it gets the new amount. */
 export const withPromotion = (discounts: Discounts, rule: PromocionConfig, valor: number): Discounts =>
-  valor > 0 ? replaceOrAppend(discounts, toDiscount(rule, valor, discounts.find(isOf(rule)))) : discounts
+  valor > 0
+    ? replaceOrAppend(discounts, toDiscount(rule, valor, discounts.find(isFromPromotion(rule))))
+    : discounts
 
-/** In the place of the one with its id, else at the end. */
+/** Replaces the discount with the same id, or appends it. */
 const replaceOrAppend = (discounts: Discounts, discount: GivenDiscount): Discounts =>
   discounts.some(({ id }) => id === discount.id)
     ? discounts.map((other) => (other.id === discount.id ? discount : other))
     : [...discounts, discount]
 
-/** A discount that was typed, in the place of the one that was edited. */
+/** Adds a discount that somebody typed, or replaces `edited` with it. */
 export const withCustom = (discounts: Discounts, typed: Discount, edited?: GivenDiscount): Discounts =>
   replaceOrAppend(discounts, {
     ...edited,

@@ -9,17 +9,17 @@ import { readReturned } from '../../ledger/documents/returnedGoods'
 import { isCurrent, readShift } from '../../ledger/shifts/shifts'
 import { methodOf, type Sale } from './sale'
 
-/** A sale as its editor begins with it. */
+/** A stored sale, with all that its editor has to know. */
 export interface StoredSale {
   loaded: LoadedDocument
   sale: Sale
-  /** Why it can't be turned into one that is paid at once. */
+  /** Why a sale on credit or layaway can't become one that is paid at once. */
   planProblem?: string
-  /** The repair that it belongs to: its money and its parts are edited there. */
+  /** Id of the repair that it belongs to: money and parts are edited there. */
   ordenId?: string
 }
 
-/** Nothing when the sale is gone. */
+/** Gives nothing when the sale was deleted. */
 export async function readStoredSale(id: string): Promise<StoredSale | undefined> {
   const loaded = await readDocument(db, id)
   if (!loaded) return undefined
@@ -53,13 +53,13 @@ export async function readStoredSale(id: string): Promise<StoredSale | undefined
 }
 
 /**
- * A plan counts by its instalments, any other sale by its total on its own day. Turned into such a one, it would count
- * what was paid once more, or money of today in a shift that is over.
+ * Why a stored payment plan can't become a sale that is paid at once. The till counts the instalments of a plan, but the
+ * whole total of any other sale, on the sale's day: instalments would count twice, or today's money in a shift that is over.
  */
 export async function problemOfPayingAtOnce(
   reader: Reader,
   id: string,
-  /** The day that it is to have. */
+  /** The sale's date after the edit. */
   fecha: number,
 ): Promise<string | undefined> {
   const stored = await readStored(reader, id)
@@ -85,7 +85,7 @@ export async function problemOfPayingAtOnce(
   return reason && `${reason} Registra el pago con "Añadir Abono".`
 }
 
-/** The repair order of a sale. Old sales don't name theirs: it names them. */
+/** Id of the repair order of a sale. Old sales don't have it: there the order has the id of the sale. */
 export async function readOrdenId(reader: Reader, venta: Movimiento): Promise<string | undefined> {
   if (venta.ordenServicioId) return venta.ordenServicioId
   const orden = await reader

@@ -4,7 +4,7 @@ import { type Cliente, clientes, DocumentType } from '../../database/tables'
 import { totalOwed } from '../../ledger/plans/paymentPlan'
 import { queryPlans } from '../../ledger/plans/planQueries'
 
-/** The chosen customer. One who was deleted meanwhile has no number any more, and stays until somebody takes him off. */
+/** The chosen customer. When he was deleted meanwhile, only his id is left, with "Cliente eliminado" as his name. */
 export function useCliente(
   id: string | null,
 ): (Pick<Cliente, 'id' | 'nombre'> & Partial<Cliente>) | undefined {
@@ -20,7 +20,7 @@ export function useClientDebt(clienteId: string | null): LiveResult<number> {
   return { ...read, data: data && totalOwed(data) }
 }
 
-/** What was sold as free text before, the latest first, each with the price that it had last. */
+/** Free text that was sold before, with its latest price; the latest first. */
 export const queryManualEntries = (
   ownerId: string,
 ): SQL<[nombre: string, precio: number, soldAt: number][]> => sql`

@@ -1,7 +1,7 @@
 import { toLines } from '../../cart/storedItems'
 import { type Tx, write } from '../../database'
 import { DocumentType, isPaymentPlan, type Movimiento } from '../../database/tables'
-import { asksWhetherNow } from '../../ledger/documents/asksWhetherNow'
+import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
 import type { LoadedLine } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
@@ -61,40 +61,47 @@ export async function createVenta(
     if (abono && isPaymentPlan(venta)) {
       const problem = problemOfFirstAbono(abono.monto, venta.costoTotal)
       if (problem) throw new Problem(problem.message)
-      // Part of how it was made: nobody has edited it.
+      // `recordAbono` would note an edit in the audit trail, but this instalment is part of the new sale.
       await addAbono(tx, venta, { ...abono, metodoPago: sale.paymentInstrument, tiendaId })
     }
     return venta
   }
-  // What is dated now lies in no shift that was cut.
+  // A sale that is dated now can't change a shift that is already cut.
   const isOfNow = sale.date === undefined && abono?.fecha === undefined
   return isOfNow ? write('guardarVenta', save) : writeMoney('guardarVenta', { movimientoId: id }, save)
 }
 
-/** Saves what was changed in a stored sale. A first instalment counts only where the sale becomes a plan now. */
-export async function updateVenta(
-  { loaded, sale: before }: StoredSale,
-  sale: ShownSale,
-  abono?: AbonoInicial,
-): Promise<Movimiento> {
-  await requirePermission('ventas_editar')
-  requireComplete(sale)
-  const { movimiento } = loaded
+/** What was changed in a stored sale. */
+export function ventaEdit({ loaded, sale: before }: StoredSale, sale: ShownSale): Edit {
   const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
-  const metodoPago = changed(storedMethod(sale), storedMethod(before))
-  const edit = {
+  return {
     loaded,
     clienteId: changed(sale.selectedCliente, before.selectedCliente),
     fecha: changed(sale.date, before.date),
     comentarios: changed(sale.comments.trim(), before.comments.trim()),
-    metodoPago,
+    metodoPago: changed(storedMethod(sale), storedMethod(before)),
     lines: linesOf(sale, loaded.lines),
     discounts: sale.discounts,
   }
-  const addsNow = await asksWhetherNow(movimiento.id, edit)
+}
+
+/**
+ * Saves what was changed in a stored sale. A first instalment counts only where the sale becomes a plan now. `addsNow` is
+ * what `askIfGoodsMoveNow` gave.
+ */
+export async function updateVenta(
+  stored: StoredSale,
+  sale: ShownSale,
+  abono?: AbonoInicial,
+  addsNow = false,
+): Promise<Movimiento> {
+  await requirePermission('ventas_editar')
+  requireComplete(sale)
+  const { movimiento } = stored.loaded
+  const edit = ventaEdit(stored, sale)
   return writeMoney('guardarVenta', { movimientoId: movimiento.id }, async (tx) => {
     if (await readOrdenId(tx, movimiento)) throw new Problem('Esta venta se edita en su orden de servicio.')
-    if (metodoPago && isPaidNow(sale)) {
+    if (edit.metodoPago && isPaidNow(sale)) {
       const problem = await problemOfPayingAtOnce(tx, movimiento.id, sale.date ?? movimiento.fecha)
       if (problem) throw new Problem(problem)
     }

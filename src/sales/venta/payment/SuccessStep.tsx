@@ -29,7 +29,7 @@ interface SuccessStepProps {
   venta: Movimiento
   /** What the customer paid just now. */
   paid: number
-  /** As it was saved. */
+  /** The sale that was saved. */
   sale: VentasLogic
   checkout: Checkout
   onNew: () => void

@@ -1,7 +1,7 @@
 import { sumMoney, toCents } from '../../../lib/money'
 import { isPaidNow, type Sale } from '../sale'
 
-/** What is typed at the checkout besides the sale itself. It belongs to no record yet. */
+/** What is typed at the checkout and isn't stored in the sale itself. */
 export interface Checkout {
   /** What the customer handed over. Nothing while the field is empty, NaN while it holds no number. */
   cashReceived?: number
@@ -11,7 +11,7 @@ export interface Checkout {
   abonoFecha?: number
 }
 
-/** The notes that customers pay such a total with, and the total itself in whole pesos. */
+/** Amounts to offer as "cash received": the total in whole pesos, and what customers usually hand over for it. */
 export function quickCashAmounts(total: number): number[] {
   const exact = Math.ceil(toCents(total) / 100)
   const notes = total <= 500 ? [500, 1000] : total <= 1000 ? [1000, 1500] : [Math.ceil(exact / 500) * 500]
@@ -21,7 +21,7 @@ export function quickCashAmounts(total: number): number[] {
 export const isCash = (sale: Pick<Sale, 'metodoPago' | 'paymentInstrument'>) =>
   isPaidNow(sale) && sale.paymentInstrument === 'efectivo'
 
-/** What goes back to the customer; below 0 it is missing. Nothing where no cash was typed. */
+/** The change for the customer. Below 0 he has paid too little; undefined while no cash is typed, NaN while it is no number. */
 export function changeOf(sale: Parameters<typeof isCash>[0], total: number, { cashReceived }: Checkout) {
   return isCash(sale) && cashReceived !== undefined ? sumMoney([cashReceived, -total]) : undefined
 }

@@ -26,7 +26,7 @@ const shortDate = (moment: number) => {
   return `${date.getDate()}/${date.getMonth() + 1}/${String(date.getFullYear()).slice(-2)}`
 }
 
-/** A sale as its customer gets it, in a message. */
+/** The ticket of a sale, as a message to the customer. */
 export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   const { venta, sale, tienda, cliente } = ticket
   return [
@@ -59,7 +59,7 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
 async function describePayment({ venta, sale, checkout }: Ticket): Promise<string[]> {
   const { total } = sale
   if (!isPaidNow(sale)) {
-    // What was paid on it by now, also long ago.
+    // A sale that was edited may have older instalments.
     const [plan] = await queryPlan(venta.id)
     const kind = sale.metodoPago === 'credito' ? 'Crédito' : 'Apartado'
     return [

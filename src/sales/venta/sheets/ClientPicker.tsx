@@ -7,11 +7,11 @@ interface ClientPickerProps {
   visible: boolean
   onClose: () => void
   onSelect: (clienteId: string | null) => void
-  /** Missing for those who may not. */
+  /** Left out for users who may not create customers. */
   onCreate?: () => void
 }
 
-/** Who buys: one of the customers, or nobody in particular. */
+/** Asks which customer buys, or whether it is nobody in particular. */
 export function ClientPicker({ onCreate, ...sheet }: ClientPickerProps) {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const { clientes_ver } = usePermissions()

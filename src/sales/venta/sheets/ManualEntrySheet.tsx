@@ -16,7 +16,7 @@ import {
 } from '../../../ui'
 import { queryManualEntries } from '../ventasQueries'
 
-/** What is typed into it. The sale keeps it while the sheet is closed. */
+/** The typed text and price. The sale keeps them while the sheet is closed. */
 export interface ManualEntry {
   nombre: string
   precio?: number
@@ -75,10 +75,10 @@ export function ManualEntrySheet({ visible, onClose, entry, onChange, onAdd }: M
   )
 }
 
-/** So many fit above the keyboard. */
+/** Suggestions that fit above the keyboard. */
 const SHOWN = 4
 
-/** What was charged so before, with its price. */
+/** Similar texts that were charged before, with their prices. */
 function Suggestions({ text, onSelect }: { text: string; onSelect: (entry: ManualEntry) => void }) {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const { data = [] } = useLive(queryManualEntries(ownerId ?? ''))

@@ -10,12 +10,12 @@ interface OptionsSheetProps {
   onClose: () => void
   date: number | undefined
   hasComments: boolean
-  /** Those that lead somewhere. */
+  /** The options that this user can choose. */
   options: readonly SaleOption[]
   onSelect: (option: SaleOption) => void
 }
 
-/** What a sale can have besides its goods. */
+/** Offers what a sale can have besides its goods: another date, free text, a promotion… */
 export function OptionsSheet({ visible, onClose, date, hasComments, options, onSelect }: OptionsSheetProps) {
   const rows: [option: SaleOption, icon: IconName, color: ColorName, title: string, hint: string][] = [
     [

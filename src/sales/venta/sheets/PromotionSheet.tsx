@@ -32,12 +32,12 @@ interface PromotionSheetProps {
     | 'applyPromotionManual'
     | 'applyCustomDiscount'
   >
-  /** Opens the form with it, in place of the list. */
+  /** A discount to edit: its form opens in place of the list of promotions. */
   edited?: GivenDiscount
   onCreatePromotion: () => void
 }
 
-/** Takes something off a sale: a promotion that the cashier chooses, or an amount of his own. */
+/** Gives a discount on a sale: a promotion that the cashier chooses, or an amount that he types. */
 export function PromotionSheet(props: PromotionSheetProps) {
   const { visible, onClose, edited } = props
   const [isCustom, setCustom] = useState(false)
