@@ -24,12 +24,13 @@ it('dates by the cloud what a phone has made while its date was ahead', async ()
   const { id } = await sell(a, { taza: 1 }, { metodoPago: 'credito', selectedCliente: 'olga' })
   await exchange(shop.phones)
   const before = await readShop(a)
-  const picked = Date.now() + 24 * HOUR
+  const picked = Date.now() + 29 * 24 * HOUR
   await typeStock(b, 'filtro', 70)
   await ahead(1, () => sell(b, { filtro: 20 }))
   await ahead(30 * 24, async () => {
     await typeStock(b, 'cafe', 50)
     await sell(b, { cafe: 2 })
+    // "Yesterday", as the calendar of that phone has it.
     await b.createAbono(id, { monto: 30, metodoPago: 'efectivo', fecha: picked })
   })
   await exchange(shop.phones)
@@ -38,7 +39,8 @@ it('dates by the cloud what a phone has made while its date was ahead', async ()
   await expectSameRecords(shop.phones)
   const { stock, cash } = await readShop(b)
   expect([stock.filtro, stock.cafe, cash]).toEqual([50, 43, before.cash + 20 * 45.5 + 7 * 75])
-  expect(await b.db.select().from(b.abonos)).toMatchObject([{ fecha: picked }])
+  const [abono] = await b.db.select().from(b.abonos)
+  expect(Math.abs(abono!.fecha - (picked - 30 * 24 * HOUR))).toBeLessThan(HOUR)
   expect((await documentOf(a, id)).fechaEdicion).toBeLessThan(Date.now() + HOUR)
 })
 

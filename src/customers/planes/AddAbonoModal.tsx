@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { problemOfPlan } from '../../ledger/plans/paymentPlan'
 import { Amount, AmountField, Card, Chip, DateField, FormSheet, Notice, Section, space } from '../../ui'
 import type { ScreenProps } from '../../ui/navigation'
@@ -38,7 +39,7 @@ export function AddAbonoModal({ route }: ScreenProps<'AddAbonoModal'>) {
         error={problem?.hint}
       />
       <MetodoPagoField label="Método de pago" value={metodoPago} onChange={setMetodoPago} others />
-      <DateField label="Fecha del abono" value={fecha} onChange={setFecha} />
+      <DateField label="Fecha del abono" value={fecha} onChange={setFecha} to={cloudNow()} />
     </FormSheet>
   )
 }

@@ -1,4 +1,6 @@
-import { type PurchasePayment, PurchaseState } from '../../database/tables'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { DocumentType, type PurchasePayment, PurchaseState } from '../../database/tables'
+import { hasChangedHands, isAfterToday, PROBLEM_OF_LATER_DAY } from '../../ledger/pickedDay'
 import { Card, DateField, Row, Segments, Text, TextField } from '../../ui'
 import { isDatedAnew } from './arrival'
 import type { StoredCompra } from './compra'
@@ -18,6 +20,8 @@ export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDet
   const { date, purchaseStatus, metodoPago, comments, change } = compra
   const isOfNow =
     !stored || isDatedAnew(stored.loaded.movimiento, { estadoCompra: purchaseStatus, metodoPago })
+  const state = { tipoMovimiento: DocumentType.compra, estadoCompra: purchaseStatus, metodoPago }
+  const lastDay = hasChangedHands(state) ? cloudNow() : undefined
   return (
     <>
       <Card title="Proveedor" link={{ label: 'Cambiar', onPress: onChoose }}>
@@ -30,6 +34,10 @@ export function CompraDetails({ compra, proveedor, stored, onChoose }: CompraDet
         label="Fecha de Compra"
         value={date ?? (isOfNow ? undefined : stored.loaded.movimiento.fecha)}
         onChange={(date) => change({ date })}
+        to={lastDay}
+        error={
+          date !== undefined && lastDay !== undefined && isAfterToday(date) ? PROBLEM_OF_LATER_DAY : null
+        }
       />
       <Segments
         label="Estado de Compra"

@@ -6,6 +6,7 @@ import { DonePage } from '../../cart/DonePage'
 import { GoodsCart } from '../../cart/GoodsCart'
 import { PartyPicker } from '../../cart/PartyPicker'
 import { useEditor } from '../../cart/useEditor'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { formatMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
@@ -95,6 +96,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
               label="Fecha de Transferencia"
               value={date ?? stored?.loaded.movimiento.fecha}
               onChange={(date) => change({ date })}
+              to={cloudNow()}
             />
             <TextField
               label="Comentarios / Notas"

@@ -2,6 +2,7 @@ import type { Reader } from '../../database'
 import { DocumentType } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
+import { dateOfEdit } from '../pickedDay'
 import { countTotals, withStockBefore } from './countTotals'
 import type { DocumentHeader } from './createDocument'
 import { type DocumentLine, toRows } from './documentLines'
@@ -65,14 +66,15 @@ export async function applyEdit(
   const changes = differences(loaded?.movimiento, header)
   if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)
   const takenBefore = new Map(sumsBefore.discounts.map((row) => [row.id, row.montoDescuento]))
+  const after = {
+    ...movimiento,
+    ...(!hasOwnTotals(movimiento) && changedSums),
+    ...unitsOfRepair,
+    ...totalsOfCheck,
+    ...changes,
+  }
   return {
-    movimiento: {
-      ...movimiento,
-      ...(!hasOwnTotals(movimiento) && changedSums),
-      ...unitsOfRepair,
-      ...totalsOfCheck,
-      ...changes,
-    },
+    movimiento: { ...after, fecha: dateOfEdit(movimiento, after, now) },
     lines,
     discounts: sums.discounts.map((row, index) =>
       takenBefore.get(row.id) === row.montoDescuento ? discounts[index]! : row,

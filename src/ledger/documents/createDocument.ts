@@ -13,6 +13,7 @@ import { roundMoney } from '../../lib/money'
 import { openBusiness } from '../../session/business/workplace'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
+import { hasChangedHands, momentPicked } from '../pickedDay'
 import { updatePrecioCompraPromedio } from './averageCost'
 import { documentSummary } from './documentAudit'
 import { type DocumentLine, toRows } from './documentLines'
@@ -75,7 +76,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
   const usuario = await getCurrentUserInfo(tx)
   const totals = documentTotals(document)
   const hasOwnNumber = !ordenServicioId && tipoMovimiento !== DocumentType.ajuste
-  const movimiento: Movimiento = {
+  const details = {
     ...newRecord(userId, now),
     id,
     clienteId: null,
@@ -91,7 +92,6 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
     ...header,
     ...(tipoMovimiento === DocumentType.transferencia && outgoing(id)),
     ordenServicioId,
-    fecha: header.fecha ?? now,
     costoTotal: roundMoney(header.costoTotal ?? totals.costoTotal),
     unidadesTotales: header.unidadesTotales ?? totals.unidadesTotales,
     numeroDocumento: hasOwnNumber
@@ -99,6 +99,10 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
       : await nextOwnerDocumentNumber(tx),
     creadoPorNombre: usuario.nombre,
     creadoPorId: usuario.id,
+  }
+  const movimiento: Movimiento = {
+    ...details,
+    fecha: hasChangedHands(details) ? momentPicked(header.fecha, now) : (header.fecha ?? now),
   }
   const rows = toRows(movimiento, await withComponents(tx, tipoMovimiento, lines), now)
 

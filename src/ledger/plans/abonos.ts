@@ -9,6 +9,7 @@ import { Problem } from '../../lib/problems'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import type { AuditDetails } from '../audit/auditDetails'
 import { getCurrentUserInfo, recordMovementAudit, TallerAuditAction } from '../audit/movementAudit'
+import { momentPicked } from '../pickedDay'
 import { updatePaidOrden } from '../repairs/repairBalance'
 import { balanceOf, problemOfAbono } from './paymentPlan'
 import { queryPlan } from './planQueries'
@@ -56,7 +57,7 @@ export async function addAbono(
     movimientoId: venta.id,
     tiendaId,
     monto: roundMoney(monto),
-    fecha: fecha ?? now,
+    fecha: momentPicked(fecha, now),
     metodoPago,
   }
   await tx.insert(abonos).values(abono)

@@ -1,5 +1,6 @@
 import { and, desc, eq, or } from 'drizzle-orm'
 import type { Reader, Tx } from '../../database'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { alive, sameEverywhere } from '../../database/query/conditions'
 import { newRecord } from '../../database/records/newRecord'
 import {
@@ -99,9 +100,9 @@ const createSale = async (tx: Tx, orden: OrdenServicio, details: SaleDetails) =>
     audit: null,
   })
 
-/** The day for the sale of an order that was delivered without one, as older versions did. */
+/** The day for the sale of an order that was delivered without one, as older versions did; not later than now. */
 const deliveredAt = ({ estado, fechaEntrega, fechaIngreso }: OrdenServicio) =>
-  estado === 'entregado' ? (fechaEntrega ?? fechaIngreso) : undefined
+  estado === 'entregado' ? Math.min(fechaEntrega ?? fechaIngreso, cloudNow()) : undefined
 
 /**
  * The id for the new sale of an order: the same on each phone, so that two that make it make one. Where that sale was

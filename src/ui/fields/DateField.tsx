@@ -112,8 +112,8 @@ export const DayPicker = ({ moment, from, to, onChange, onClose }: DayPickerProp
     visible
     mode="single"
     locale="es"
-    // What is overdue would open in a month without a day to pick.
-    date={new Date(Math.max(moment, from ?? moment))}
+    // A day outside of the range would open a month without a day to pick.
+    date={new Date(Math.min(Math.max(moment, from ?? moment), to ?? Infinity))}
     validRange={{ startDate: toDate(from), endDate: toDate(to) }}
     startWeekOnMonday
     saveLabel="Aceptar"

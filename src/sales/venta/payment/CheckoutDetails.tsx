@@ -1,4 +1,5 @@
 import { Platform, StyleSheet, View } from 'react-native'
+import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
 import { formatQuantity } from '../../../lib/quantities'
 import {
@@ -162,6 +163,7 @@ function AbonoInicialFields({ checkout, onChange, instrument, onInstrument }: Ab
         label="Fecha del Abono"
         value={checkout.abonoFecha}
         onChange={(abonoFecha) => onChange({ abonoFecha })}
+        to={cloudNow()}
       />
       <Segments
         label="Método de Pago del Abono"

@@ -31,7 +31,8 @@ interface Unsent {
 /**
  * Corrects unsent records that are dated later than `now`, the cloud's time: the phone's date was ahead. A stock check in
  * the future would hide all changes of that stock until the day comes. All times move back by the same span, so that their
- * order stays, and the last one becomes `now`. Days that the user has picked stay.
+ * order stays, and the last one becomes `now`. So do days that the user picked by that date: a sale "of yesterday" would
+ * be in no till until then. Days later than the phone's own date stay: an expense may wait for its day.
  */
 export async function moveTimesBack({ database: { db, write } }: Device, now: number): Promise<void> {
   const names = (await db.values<[string]>(sql`select distinct tbl from outbox`)).flat()
@@ -53,12 +54,15 @@ export async function moveTimesBack({ database: { db, write } }: Device, now: nu
     const moveBack = (time: number) =>
       Math.max(time - (last - now), earliest + STEP * (1 + indexIn(time, fromClock) - first))
     for (const { table, id, times } of records) {
+      const wasSavedAhead = times.some(([column, time]) => CLOCK_COLUMNS.includes(column) && time > now)
       const moved = times.filter(
-        ([column, time]) =>
-          time > now && time <= last && (CLOCK_COLUMNS.includes(column) || isFromClock(time)),
+        ([, time]) => time > now && time <= last && (wasSavedAhead || isFromClock(time)),
       )
       if (!moved.length) continue
-      const values = moved.map(([column, time]) => sql`${sql.identifier(column)} = ${moveBack(time)}`)
+      const values = moved.map(([column, time]) => {
+        const isPicked = !CLOCK_COLUMNS.includes(column) && !isFromClock(time)
+        return sql`${sql.identifier(column)} = ${isPicked ? time - (last - now) : moveBack(time)}`
+      })
       await tx.run(sql`update ${table} set ${sql.join(values, sql`, `)} where id = ${id}`)
     }
   })
