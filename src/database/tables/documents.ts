@@ -102,6 +102,8 @@ export const movimientoDescuentos = sqliteTable(
     valor: real('valor').notNull(),
     /** The money taken off. */
     montoDescuento: real('monto_descuento').notNull(),
+    /** The promotion that it is; '' for a discount that was typed. Old records lack it: only their title tells. */
+    promocionId: text('promocion_id'),
     ...commonColumns(),
   },
   (t) => indexed(t.movimientoId),

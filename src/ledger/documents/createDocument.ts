@@ -117,7 +117,12 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
   if (totals.discounts.length) {
     await tx.upsert(
       movimientoDescuentos,
-      totals.discounts.map((discount) => ({ ...discount, ...newRecord(userId, now), movimientoId: id })),
+      totals.discounts.map((discount) => ({
+        ...discount,
+        ...newRecord(userId, now),
+        movimientoId: id,
+        promocionId: discount.promocionId ?? null,
+      })),
     )
   }
   await updatePrecioCompraPromedio(tx, undefined, { movimiento, lines: rows })

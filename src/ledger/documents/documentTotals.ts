@@ -4,7 +4,9 @@ import { sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 
 /** A discount as people give it: so many pesos, or percent of what the goods cost. */
-export interface Discount extends Pick<MovimientoDescuento, 'titulo' | 'tipo' | 'valor'> {
+export interface Discount
+  extends Pick<MovimientoDescuento, 'titulo' | 'tipo' | 'valor'>,
+    Partial<Pick<MovimientoDescuento, 'promocionId'>> {
   /** The id of the stored discount that it edits. */
   existingDiscountId?: string
 }

@@ -31,13 +31,13 @@ export function editDiscounts(
   }
   return [
     ...kept.map((row) => {
-      const { titulo, tipo, valor } = edits.get(row.id) ?? row
+      const { titulo, tipo, valor, promocionId = row.promocionId } = edits.get(row.id) ?? row
       const isSame = titulo === row.titulo && tipo === row.tipo && valor === row.valor
-      return isSame ? row : { ...row, titulo, tipo, valor }
+      return isSame ? row : { ...row, titulo, tipo, valor, promocionId }
     }),
     ...edited
       .filter(({ existingDiscountId }) => !isKept.has(existingDiscountId ?? ''))
-      .map(({ titulo, tipo, valor }) => ({
+      .map(({ titulo, tipo, valor, promocionId = null }) => ({
         ...newRecord(userId, now),
         id: idOf(titulo),
         movimientoId: id,
@@ -45,6 +45,7 @@ export function editDiscounts(
         tipo,
         valor,
         montoDescuento: 0,
+        promocionId,
       })),
   ]
 }

@@ -85,11 +85,11 @@ it.each<[takenOff: number, of: string, values: Partial<PromocionConfig>, lines: 
     [[50, 1, cafe]],
   ],
   [
-    8,
-    'the cheapest of all, where rewards of another kind are open',
+    50,
+    'one of the goods that earn it, where no reward is chosen, whatever its kind',
     { ...brandForCategory, condTargetsStr: '["clarita"]' },
     [
-      [50, 1, cafe],
+      [50, 3, cafe],
       [8, 1, taza],
     ],
   ],
@@ -113,6 +113,15 @@ it.each<[takenOff: number, of: string, values: Partial<PromocionConfig>, lines: 
       [40, 6, taza],
     ],
   ],
+  ...[80, 100, 150].map((price): [number, string, Partial<PromocionConfig>, Goods[]] => [
+    price,
+    'the other reward, whatever it costs, where the first is needed to earn it',
+    { condTargetsStr: '["taza"]', rewardTargetsStr: '["taza", "cafe"]' },
+    [
+      [100, 2, taza],
+      [price, 1, cafe],
+    ],
+  ]),
   [20, 'quantities that nobody can have meant', { condQty: -3, rewardQty: 0 }, [[10, 4]]],
   [10, 'never more than the price', { ...halfOfOne, rewardValue: 150 }, [[10, 2]]],
   [0, 'never less than nothing', { ...halfOfOne, rewardValue: -50 }, [[10, 2]]],

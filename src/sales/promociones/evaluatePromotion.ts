@@ -27,67 +27,92 @@ export function evaluatePromotion(
   return roundMoney((worth * percent) / 100)
 }
 
-/** How many pieces of each line. A map, as quantities can be too large to list single pieces. */
+/** How many whole pieces of each line. Quantities may be of any size, so pieces are counted and never listed. */
 type Pieces = ReadonlyMap<Line, number>
 
 /**
- * The pieces that take part in a promotion: those that must be bought, and those that are given for less.
+ * The pieces that take part in a promotion: those that have to be bought, and those that are given for less.
  *
- * Where both sides name the same goods ("3 for 2"), the pieces are sorted from the dearest to the cheapest and parted into
- * whole groups; the last pieces of each group are given. Where they name different goods, the cheapest rewards in the cart
- * are given, and a piece that is given doesn't count as bought as well.
+ * Where the reward is one of the goods of the condition (nothing else was chosen, or the same), these are parted into groups
+ * of so many to buy and so many to give, from the dearest down, and each whole group gives its cheapest ones. Where the
+ * reward is something else, its cheapest pieces in the cart are given.
  */
 export function piecesOf(rule: PromocionConfig, cart: readonly Line[]): { bought: Pieces; given: Pieces } {
-  const needed = atLeastOne(rule.condQty)
-  const each = atLeastOne(rule.rewardQty)
   const conditions = condTargets(rule)
   const rewards = rewardTargets(rule)
-  const dearest = cart.filter(isOneOf(rule.condType, conditions)).sort((a, b) => b.price - a.price)
-  const units = countUnits(dearest)
   const isOneKind = rule.condType === rule.rewardType
+  const buys = cart.filter(isOneOf(rule.condType, conditions)).sort((a, b) => b.price - a.price)
+  if (!rewards.length || (isOneKind && isSameList(conditions, rewards))) return piecesOfGroups(rule, buys)
+  const gives = cart.filter(isOneOf(rule.rewardType, rewards)).sort((a, b) => a.price - b.price)
+  return piecesOfReward(rule, buys, gives, isOneKind)
+}
 
-  if (isOneKind && (!rewards.length || isSameList(conditions, rewards))) {
-    const size = needed + each
-    const grouped = units - (units % size)
-    const boughtAmong = (first: number) => {
-      const place = Math.min(first, grouped)
-      return Math.floor(place / size) * needed + Math.min(place % size, needed)
-    }
-    const bought = take(dearest, boughtAmong)
-    const inGroups = take(dearest, (first) => Math.min(first, grouped))
-    return { bought, given: new Map([...inGroups].map(([line, all]) => [line, all - bought.get(line)!])) }
+/** The pieces where goods earn some of their own kind. */
+function piecesOfGroups(rule: PromocionConfig, buys: readonly Line[]) {
+  const needed = atLeastOne(rule.condQty)
+  const size = needed + atLeastOne(rule.rewardQty)
+  const units = countUnits(buys)
+  const inGroups = units - (units % size)
+  const bought = new Map<Line, number>()
+  const given = new Map<Line, number>()
+  /** How many of the first pieces have to be bought. */
+  const boughtAmong = (first: number) => Math.floor(first / size) * needed + Math.min(first % size, needed)
+  let start = 0
+  for (const line of buys) {
+    const end = Math.min(start + Math.floor(line.quantity), inGroups)
+    const pieces = boughtAmong(end) - boughtAmong(start)
+    bought.set(line, pieces)
+    given.set(line, end - start - pieces)
+    start = end
   }
-  const cheapest = cart.filter(isOneOf(rule.rewardType, rewards)).sort((a, b) => a.price - b.price)
-  const give = (most: number) => take(cheapest, (first) => Math.min(first, most))
-  const isBought = new Set(dearest)
-  /** How many bought pieces are left when so many rewards are given for less. */
-  const leftBeside = (most: number) =>
-    isOneKind ? units - countPieces([...give(most)].filter(([line]) => isBought.has(line))) : units
-  const isEarned = (most: number) => leftBeside(most) >= Math.ceil(most / each) * needed
-  const given = give(greatest(countUnits(cheapest), isEarned))
-  const paid = Math.ceil(countPieces(given) / each) * needed
-  const others = dearest.map((line) => ({
-    line,
-    quantity: Math.floor(line.quantity) - ((isOneKind && given.get(line)) || 0),
-  }))
-  const bought = take(others, (first) => Math.min(first, paid))
-  return { bought: new Map([...bought].map(([{ line }, pieces]) => [line, pieces])), given }
+  return { bought, given }
 }
 
-/** Pieces of each line, in their order. `among(n)` tells how many of the first n pieces are taken. */
-function take<Some extends { quantity: number }>(lines: readonly Some[], among: (first: number) => number) {
-  let place = 0
-  return new Map(
-    lines.map((line) => {
-      const next = place + Math.floor(line.quantity)
-      const pieces = among(next) - among(place)
-      place = next
-      return [line, pieces]
-    }),
-  )
+/**
+ * The pieces where goods earn others. Some goods may be both: shirts that earn a shirt or a cap. If both lists name goods of
+ * one kind, such a piece is either bought or given, so it is given only where enough others are left to be bought.
+ */
+function piecesOfReward(
+  rule: PromocionConfig,
+  buys: readonly Line[],
+  gives: readonly Line[],
+  isOneKind: boolean,
+) {
+  const needed = atLeastOne(rule.condQty)
+  const each = atLeastOne(rule.rewardQty)
+  const units = countUnits(buys)
+  const mustBuy = (rewards: number) => Math.ceil(rewards / each) * needed
+  const isToBuy = new Set(isOneKind ? buys : [])
+  const isBoth = new Set(gives.filter((line) => isToBuy.has(line)))
+  const both = countUnits([...isBoth])
+  const others = countUnits(gives) - both
+  const isEarned = (rewards: number) => {
+    const spare = units - mustBuy(rewards)
+    return spare >= 0 && others + Math.min(both, spare) >= rewards
+  }
+  const rewards = greatest(countUnits(gives), isEarned)
+
+  const given = new Map<Line, number>()
+  let left = rewards
+  let spare = units - mustBuy(rewards)
+  for (const line of gives) {
+    const pieces = Math.min(Math.floor(line.quantity), isBoth.has(line) ? Math.min(left, spare) : left)
+    given.set(line, pieces)
+    left -= pieces
+    if (isBoth.has(line)) spare -= pieces
+  }
+  const bought = new Map<Line, number>()
+  let toBuy = mustBuy(rewards)
+  for (const line of buys) {
+    const notGiven = Math.floor(line.quantity) - (isBoth.has(line) ? given.get(line)! : 0)
+    const pieces = Math.min(notGiven, toBuy)
+    bought.set(line, pieces)
+    toBuy -= pieces
+  }
+  return { bought, given }
 }
 
-/** The greatest whole number up to `most` for which `holds` is true. It must be true for all numbers below, too. */
+/** The greatest whole number up to `most` for which a condition holds that also holds for each smaller one. At least 0. */
 function greatest(most: number, holds: (value: number) => boolean): number {
   let [low, high] = [0, most]
   while (low < high) {
@@ -122,6 +147,7 @@ const atLeastOne = (quantity: number) => Math.max(1, Math.floor(quantity) || 1)
 const isOneOf =
   (type: PromocionConfig['condType'], targets: readonly string[]) =>
   ({ product }: Line): boolean => {
+    // A free-text line is never meant.
     if (!product) return false
     const ids = {
       product: [product.id, 'parentId' in product ? product.parentId : null],
@@ -136,6 +162,3 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
 
 const countUnits = (lines: readonly Line[]) =>
   lines.reduce((sum, { quantity }) => sum + Math.floor(quantity), 0)
-
-const countPieces = (pieces: Iterable<[unknown, number]>) =>
-  [...pieces].reduce((sum, [, quantity]) => sum + quantity, 0)

@@ -17,6 +17,19 @@ const livingTargets = (type: string, targets: string) => subSelect<string>`
       select id from ${marcas} where is_deleted = 0), value, '')) from json_each(${sql.raw(targets)}))
   else ${sql.raw(targets)} end`
 
+/** A promotion, and its targets as far as they exist. */
+export interface Promotion extends PromocionConfig {
+  livingCondTargetsStr: string
+  livingRewardTargetsStr: string
+}
+
+/** A promotion as it holds for new discounts: goods of a category that was deleted since earn nothing. */
+export const withLivingTargets = (promotion: Promotion): PromocionConfig => ({
+  ...promotion,
+  condTargetsStr: promotion.livingCondTargetsStr,
+  rewardTargetsStr: promotion.livingRewardTargetsStr,
+})
+
 /**
  * All promotions that the open business has ever had, also ended ones: stored sales may contain them. Those on offer come
  * first, as a promotion may have been created again under its old name.
@@ -27,8 +40,8 @@ export function usePromotionsEver() {
     db
       .select({
         ...getTableColumns(promocionesConfig),
-        condTargetsStr: livingTargets('cond_type', 'cond_targets'),
-        rewardTargetsStr: livingTargets('reward_type', 'reward_targets'),
+        livingCondTargetsStr: livingTargets('cond_type', 'cond_targets'),
+        livingRewardTargetsStr: livingTargets('reward_type', 'reward_targets'),
       })
       .from(promocionesConfig)
       .where(eq(promocionesConfig.userId, ownerId ?? ''))

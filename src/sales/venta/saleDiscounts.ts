@@ -2,7 +2,7 @@ import type { Cart } from '../../cart/saleCart'
 import type { PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { newId } from '../../lib/ids'
-import { isOnOffer } from '../promociones/promocionesQueries'
+import { isOnOffer, type Promotion, withLivingTargets } from '../promociones/promocionesQueries'
 import { promotionParts } from '../promociones/promotionParts'
 
 /** A discount of a sale that is being edited. How much money it takes off is worked out from the goods. */
@@ -19,13 +19,20 @@ export interface AppliedDiscount extends GivenDiscount {
 
 export type Discounts = readonly GivenDiscount[]
 
-/** Whether a discount came from this promotion. Stored promotions are plain discounts: only their name tells. */
-const isFromPromotion = (rule: PromocionConfig) => (discount: GivenDiscount) =>
-  discount.id === rule.id || (!!discount.existingDiscountId && discount.titulo === rule.name)
+/** Whether a discount is that of a promotion. Older sales have not stored its id: there the title tells. */
+const isFromPromotion =
+  (rule: PromocionConfig) =>
+  ({ promocionId, existingDiscountId, titulo }: GivenDiscount) =>
+    promocionId == null ? !!existingDiscountId && titulo === rule.name : promocionId === rule.id
+
+/** The promotion by which a discount is reckoned. That of a stored sale keeps categories and brands that were deleted since. */
+const ruleOf = (promotion: Promotion, discount: GivenDiscount | undefined): PromocionConfig =>
+  discount?.existingDiscountId ? promotion : withLivingTargets(promotion)
 
 const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount): GivenDiscount => ({
   ...before,
   id: before?.id ?? rule.id,
+  promocionId: rule.id,
   titulo: rule.name,
   tipo: 'amount',
   valor,
@@ -37,21 +44,21 @@ const toDiscount = (rule: PromocionConfig, valor: number, before?: GivenDiscount
  */
 export function withPromotions(
   discounts: Discounts,
-  rules: readonly PromocionConfig[],
+  rules: readonly Promotion[],
   evaluate: (rule: PromocionConfig) => number,
 ): Discounts {
   const isAutomatic = (rule: PromocionConfig) => rule.applyType === 'auto' && isOnOffer(rule)
   const others = discounts.flatMap((discount) => {
     const rule = rules.find((one) => isFromPromotion(one)(discount))
     if (!rule || isAutomatic(rule)) return discount
-    const valor = Math.min(discount.valor, evaluate(rule))
+    const valor = Math.min(discount.valor, evaluate(ruleOf(rule, discount)))
     return valor > 0 ? { ...discount, valor } : []
   })
   const automatic = rules.flatMap((rule) => {
     if (!isAutomatic(rule)) return []
     const place = others.findIndex(isFromPromotion(rule))
     const [before] = place < 0 ? [] : others.splice(place, 1)
-    const valor = evaluate(rule)
+    const valor = evaluate(ruleOf(rule, before))
     return valor > 0 ? { ...toDiscount(rule, valor, before), isAutomatic: true } : []
   })
   return [...others, ...automatic]
@@ -61,13 +68,13 @@ export function withPromotions(
 export const promotionPartsOf = (
   cart: Cart,
   discounts: readonly AppliedDiscount[],
-  rules: readonly PromocionConfig[],
+  rules: readonly Promotion[],
 ): number[] =>
   promotionParts(
     cart,
     discounts.flatMap((discount) => {
       const rule = rules.find((one) => isFromPromotion(one)(discount))
-      return rule ? { rule, amount: discount.montoDescuento } : []
+      return rule ? { rule: ruleOf(rule, discount), amount: discount.montoDescuento } : []
     }),
   )
 
@@ -78,16 +85,27 @@ export const withPromotion = (discounts: Discounts, rule: PromocionConfig, valor
     : discounts
 
 /** Replaces the discount with the same id, or appends it. */
-const replaceOrAppend = (discounts: Discounts, discount: GivenDiscount): Discounts =>
-  discounts.some(({ id }) => id === discount.id)
-    ? discounts.map((other) => (other.id === discount.id ? discount : other))
+const replaceOrAppend = (
+  discounts: Discounts,
+  discount: GivenDiscount,
+  replacedId = discount.id,
+): Discounts =>
+  discounts.some(({ id }) => id === replacedId)
+    ? discounts.map((other) => (other.id === replacedId ? discount : other))
     : [...discounts, discount]
 
-/** Adds a discount that somebody typed, or replaces `edited` with it. */
-export const withCustom = (discounts: Discounts, typed: Discount, edited?: GivenDiscount): Discounts =>
-  replaceOrAppend(discounts, {
-    ...edited,
+/**
+ * Appends a discount that was typed, or replaces the one that was edited. A promotion that is edited becomes a typed discount
+ * with an id of its own: otherwise it would go on following what the promotion gives.
+ */
+export function withCustom(discounts: Discounts, typed: Discount, edited?: GivenDiscount): Discounts {
+  const isTyped = edited?.promocionId === ''
+  const discount: GivenDiscount = {
+    ...(isTyped && edited),
     ...typed,
-    id: edited?.id ?? `discount_${newId()}`,
+    id: isTyped ? edited.id : `discount_${newId()}`,
+    promocionId: '',
     titulo: typed.titulo.trim() || 'Descuento General',
-  })
+  }
+  return replaceOrAppend(discounts, discount, edited?.id)
+}

@@ -35,12 +35,13 @@ export async function readStoredSale(id: string): Promise<StoredSale | undefined
         ...item,
         returned: returned.get(item.existingMpId!)?.returned,
       })),
-      discounts: discounts.map(({ id, titulo, tipo, valor }) => ({
+      discounts: discounts.map(({ id, titulo, tipo, valor, promocionId }) => ({
         id,
         existingDiscountId: id,
         titulo,
         tipo,
         valor,
+        promocionId,
       })),
       selectedCliente: movimiento.clienteId || null,
       date: movimiento.fecha,

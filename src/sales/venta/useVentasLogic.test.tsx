@@ -125,10 +125,41 @@ it('takes nothing off for a category that was deleted, though its goods still na
     const targets = { condType: 'category', rewardType: 'category', condTargetsStr: '["bebidas"]' } as const
     await tx.update(promocionesConfig).set(targets)
   })
-  const { result } = await openSale(2)
+  const { result, cafe } = await openSale(2)
   expect(taken(result)).toEqual([['2x1', 75]])
+  const venta = await act(() => result.current.save())
   await act(() => write('test', (tx) => tx.update(categorias).set({ isDeleted: true })))
   await waitFor(() => expect(taken(result)).toEqual([]))
+
+  // What was sold before keeps its promotion, also under another name.
+  await write('test', (tx) => tx.update(promocionesConfig).set({ name: 'Bebidas 2x1' }))
+  const stored = (await readStoredSale(venta.id))!
+  const { result: editor } = renderHook(() => useVentasLogic(stored))
+  await waitFor(() => expect(editor.current.promotionsRead.data).toBeDefined())
+  act(() => editor.current.addProduct(cafe))
+  expect(taken(editor)).toEqual([['Bebidas 2x1', 75]])
+})
+
+it('takes off what was typed where a promotion is edited, also in a stored sale', async () => {
+  const { result, cafe } = await openSale(2)
+  act(() => result.current.applyPromotionManual(result.current.manualPromotions[0]!))
+  const [chosen] = result.current.appliedDiscounts
+  act(() => result.current.applyCustomDiscount({ titulo: 'Vecinos', tipo: 'percent', valor: 50 }, chosen))
+  expect(taken(result)).toEqual([
+    ['Vecinos', 75],
+    ['2x1', 75],
+  ])
+  const venta = await act(() => result.current.save())
+  const stored = (await readStoredSale(venta.id))!
+  expect(stored.loaded.lines.map((line) => line.descuentoPromociones)).toEqual([75])
+  signIn('ana')
+  const { result: editor } = renderHook(() => useVentasLogic(stored))
+  await waitFor(() => expect(editor.current.promotionsRead.data).toBeDefined())
+  act(() => editor.current.addProduct(cafe))
+  expect(taken(editor)).toEqual([
+    ['Vecinos', 112.5],
+    ['2x1', 75],
+  ])
 })
 
 it('begins the next sale without the discounts and the day of the one before', async () => {

@@ -3,11 +3,16 @@ import { askIfGoodsMoveNow } from '../../cart/askIfGoodsMoveNow'
 import { addManualEntry, publicPrice } from '../../cart/saleCart'
 import { hasChanges, useDraft } from '../../cart/useDraft'
 import { cloudNow } from '../../database/cloud/cloudTime'
-import type { Movimiento, PromocionConfig } from '../../database/tables'
+import type { Movimiento } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { useWorkplace } from '../../session/business/workplace'
 import { evaluatePromotion } from '../promociones/evaluatePromotion'
-import { isOnOffer, usePromotionsEver } from '../promociones/promocionesQueries'
+import {
+  isOnOffer,
+  type Promotion,
+  usePromotionsEver,
+  withLivingTargets,
+} from '../promociones/promocionesQueries'
 import { emptySale, type Sale, takesPromotions, totalsOf } from './sale'
 import {
   type Discounts,
@@ -20,7 +25,7 @@ import {
 import type { StoredSale } from './storedSale'
 import { type AbonoInicial, createVenta, updateVenta, ventaEdit } from './ventasService'
 
-const NONE: PromocionConfig[] = []
+const NONE: Promotion[] = []
 
 /** The state of a sale while it is made or edited, and all that can be done with it. */
 export function useVentasLogic(stored?: StoredSale) {
@@ -53,7 +58,8 @@ export function useVentasLogic(stored?: StoredSale) {
   }, [asksPromotions, promotions, sale.discounts, cartItems, selectedCliente, date])
 
   /** The money that a promotion takes off this sale. */
-  const evaluate = (rule: PromocionConfig) => evaluatePromotion(rule, cartItems, selectedCliente, date)
+  const evaluate = (rule: Promotion) =>
+    evaluatePromotion(withLivingTargets(rule), cartItems, selectedCliente, date)
   return {
     ...sale,
     ...totals,
@@ -68,7 +74,7 @@ export function useVentasLogic(stored?: StoredSale) {
     isPriced: !asksPromotions || !!(promotionsRead.data || promotionsRead.error),
     manualPromotions: promotions.filter((rule) => isOnOffer(rule) && rule.applyType === 'manual'),
     evaluate,
-    applyPromotionManual: (rule: PromocionConfig) =>
+    applyPromotionManual: (rule: Promotion) =>
       setDraft((now) => ({ ...now, discounts: withPromotion(now.discounts, rule, evaluate(rule)) })),
     /** For "Limpiar". Comments and method of payment stay. */
     clear: () => logic.change({ cartItems: [], discounts: [], selectedCliente: null, date: begin.date }),
