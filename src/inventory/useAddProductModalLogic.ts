@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useProductStock } from '../database/stock/useProductStock'
 import { isService, type Producto, type Servicio } from '../database/tables'
+import { isAmount } from '../lib/amounts'
 import { showAlert } from '../ui'
 import { usePicture } from './catalogue/usePicture'
 
@@ -58,7 +59,7 @@ export function useAddProductModalLogic(options: AddProductOptions) {
   const imageUri = usePicture(product)
   const handleAdd = () => {
     if (!product) return
-    if (!(quantity > 0 && price !== undefined && price >= 0)) {
+    if (quantity <= 0 || !isAmount(price)) {
       return void showAlert('Por favor, introduce una cantidad y un precio válidos.')
     }
     onAddProduct(product, quantity, price)

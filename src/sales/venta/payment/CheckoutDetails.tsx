@@ -1,6 +1,7 @@
 import { Platform, StyleSheet, View } from 'react-native'
 import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
+import { isAmount } from '../../../lib/amounts'
 import { formatQuantity } from '../../../lib/quantities'
 import {
   Amount,
@@ -88,7 +89,7 @@ export function CheckoutDetails(props: CheckoutDetailsProps) {
             />
           ))}
         </View>
-        {change !== undefined && <Change value={change || 0} isMissing={!(change >= 0)} />}
+        {change !== undefined && <Change value={change || 0} isMissing={!isAmount(change)} />}
       </Choice>
       <Choice
         icon="credit-card-outline"

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { useLive } from '../../../database'
+import { isAmount } from '../../../lib/amounts'
 import { formatMoney } from '../../../lib/money'
 import { useDatabaseSelectionStore } from '../../../session/business/useDatabaseSelectionStore'
 import {
@@ -41,7 +42,7 @@ export function ManualEntrySheet({ visible, onClose, entry, onChange, onAdd }: M
   const add = () => {
     const nombre = entry.nombre.trim()
     if (!nombre) return showAlert('Error', 'Por favor ingresa un concepto o descripción.')
-    if (!entry.precio || !(entry.precio > 0)) {
+    if (!isAmount(entry.precio) || entry.precio === 0) {
       return showAlert('Error', 'Por favor ingresa un precio válido mayor a 0.')
     }
     onAdd(nombre, entry.precio)
