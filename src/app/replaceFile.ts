@@ -1,5 +1,5 @@
 import { deleteFile, reopenFile } from '../database'
-import { clearLocationFixMark } from '../database/file/dbFixes'
+import { clearLocationFixMark } from '../database/records/dbFixes'
 import { rescueChanges } from '../session/sync/dataSet/rescue'
 import { countChanges, describeProblem } from '../session/sync/syncProblems'
 import { useSyncStore } from '../session/sync/useSyncStore'

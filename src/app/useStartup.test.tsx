@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { DatabaseError, deleteFile, initializeDatabase } from '../database'
-import { ejecutarMigracionUbicacionesV2 } from '../database/file/dbFixes'
+import { ejecutarMigracionUbicacionesV2 } from '../database/records/dbFixes'
 import { offlineError } from '../session/firebase/reachability'
 import { rescueChanges } from '../session/sync/dataSet/rescue'
 import { useSyncStore } from '../session/sync/useSyncStore'
@@ -13,7 +13,7 @@ jest.mock('../database', () => ({
   deleteFile: jest.fn(),
   reopenFile: jest.fn(),
 }))
-jest.mock('../database/file/dbFixes')
+jest.mock('../database/records/dbFixes')
 jest.mock('../session/sync/dataSet/rescue')
 jest.mock('../session/notifications/stockAlerts')
 jest.mock('../session/signin/watchSignIn', () => ({ watchSignIn: async () => () => {} }))

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { startTellingOfClosedShifts } from '../cash/tellOfClosedShifts'
 import { type DatabaseError, initializeDatabase } from '../database'
-import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/file/dbFixes'
+import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/records/dbFixes'
 import { startAveragingArrivals } from '../ledger/documents/arrivedCosts'
 import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
 import { useAuthStore } from '../session/business/useAuthStore'

@@ -19,7 +19,7 @@ import {
   Thumbnail,
   Touch,
 } from '../ui'
-import { AiryDigits } from '../ui/fields/AiryDigits'
+import { AiryDigits } from '../ui/parts/AiryDigits'
 import { PriceField } from './PriceField'
 import { nameOf, type SaleCartItem } from './saleCart'
 import { useChosenVariants } from './useChosenVariants'

@@ -59,7 +59,10 @@ async function openFile() {
   }
 }
 
-/** A damaged page shows only when somebody needs it: perhaps long after the start. */
+/**
+ * The driver, which also reports damage: a damaged page of the file is noticed only when it is read, perhaps hours
+ * after the start.
+ */
 function withDamageReport(driver: Driver, onDamage: (error: DatabaseError) => void): Driver {
   const watch = async <T>(work: Promise<T>) =>
     work.catch((error) => {
@@ -74,7 +77,7 @@ function withDamageReport(driver: Driver, onDamage: (error: DatabaseError) => vo
   }
 }
 
-/** Opens the file anew, which mends some damage. */
+/** Closes the file and opens it again, which repairs some damage. */
 export async function reopenFile(): Promise<void> {
   await database.close()
   opening = undefined

@@ -40,11 +40,12 @@ export const schema = {
   ],
   documents: [t.movimientos, t.ordenesServicio],
   additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
-  // A phone that buys writes down, too, which cost it has reckoned from.
+  // A purchase writes these columns, too: it notes the cost that its average began with. So a phone that buys something
+  // must not replace a cost that was typed later on another one.
   typed: {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
   },
-  // Stock, tills and reports would pass over such a sale.
+  // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

@@ -2,11 +2,11 @@ import { Camera, CameraView, useCameraPermissions } from 'expo-camera'
 import { useEffect, useEffectEvent } from 'react'
 import { AppState, Linking, StyleSheet } from 'react-native'
 
-/** Why there is no picture: the user doesn't allow it, or there is no camera that could give one. */
+/** Why the camera shows nothing: the user has refused it, or the device has none that works. */
 export type CameraProblem = 'refused' | 'missing'
 
 export interface BarcodeCameraProps {
-  /** Hears a code again and again, for as long as the camera sees it. */
+  /** Called with the same code again and again, for as long as the camera sees it. */
   onCode: (code: string) => void
   onProblem: (problem: CameraProblem) => void
 }
@@ -28,7 +28,8 @@ export function BarcodeCamera({ onCode, onProblem }: BarcodeCameraProps) {
         barcodeTypes: ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'code93', 'qr'],
       }}
       onBarcodeScanned={({ raw, data }) => {
-        // `data` shortens some codes for the eye. What is missing arrives as a word.
+        // `data` has some codes in a shorter form for people, so `raw` is used if there is one. It may be the text
+        // "null".
         const code = raw ?? data
         if (code && code !== 'null') onCode(code)
       }}
@@ -37,7 +38,7 @@ export function BarcodeCamera({ onCode, onProblem }: BarcodeCameraProps) {
   )
 }
 
-/** Sends the user where he can allow the camera, and tells whether he did once he is back. */
+/** Opens the settings in which the user can allow the camera. Resolves when he is back, with whether he did. */
 export async function allowCamera(): Promise<boolean> {
   const isBack = new Promise<void>((resolve) => {
     const listener = AppState.addEventListener('change', (state) => {

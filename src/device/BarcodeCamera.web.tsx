@@ -3,13 +3,16 @@ import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import decoder from 'zxing-wasm/reader/zxing_reader.wasm'
 import type { BarcodeCameraProps } from './BarcodeCamera'
 
-// Otherwise the decoder comes from a public server.
+// Loads the decoder from the app's own files. By default it comes from a public server.
 prepareZXingModule({ overrides: { locateFile: () => decoder } })
 
-/** Between two looks at the picture. */
+/** The time between two attempts to find a code in the camera's picture, in ms. */
 const PAUSE = 120
 
-/** The same for browsers, each with the decoder that the app brings along: their own ones read different codes. */
+/**
+ * Shows what the camera at the back sees, and reads the barcodes in it. All browsers use the decoder that comes with
+ * the app: those that have one of their own read different kinds of codes.
+ */
 export function BarcodeCamera({ onCode, onProblem }: BarcodeCameraProps) {
   const video = useRef<HTMLVideoElement>(null)
   const tell = useEffectEvent(onCode)
@@ -52,7 +55,7 @@ const whole: CSSProperties = {
   objectFit: 'cover',
 }
 
-// Bars of a small code are too thin for the size that browsers choose.
+// Asks for a large picture: in the one that browsers choose the bars of a small code are too thin.
 const openCamera = () =>
   navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
@@ -62,7 +65,7 @@ const close = (camera?: MediaStream) => {
   for (const track of camera?.getTracks() ?? []) track.stop()
 }
 
-/** Asks again. A browser that was told to refuse for good doesn't even ask. */
+/** Asks for the camera again, and gives whether it is allowed. Browsers don't ask people who have refused for good. */
 export async function allowCamera(): Promise<boolean> {
   try {
     close(await openCamera())

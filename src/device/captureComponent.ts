@@ -5,7 +5,7 @@ import { Platform, type View } from 'react-native'
 export async function captureComponent(ref: RefObject<View | null>): Promise<string | null> {
   if (!ref.current) return null
   try {
-    // What draws pictures in browsers is large, and few visits need it.
+    // Loaded only now: the library is large in browsers, and seldom needed.
     const { captureRef } = await import('react-native-view-shot')
     const result = Platform.OS === 'web' ? 'data-uri' : 'tmpfile'
     return await captureRef(ref, { format: 'png', quality: 1, result })

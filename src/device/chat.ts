@@ -2,8 +2,8 @@ import { Linking, Platform } from 'react-native'
 import { whatsAppNumber } from '../lib/phone'
 
 /**
- * Opens WhatsApp, whichever of the two the phone has, in the chat with a number. Without one people choose who gets the
- * message. Fails where no app takes it. Files go by `shareSocial`.
+ * Opens WhatsApp or WhatsApp Business in the chat with a number. Without a number people choose who gets the message.
+ * Fails if neither app is installed. For files there is `shareSocial`.
  */
 export async function openChat(telefono: string | null | undefined, message = ''): Promise<void> {
   const phone = whatsAppNumber(telefono)

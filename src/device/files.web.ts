@@ -1,4 +1,4 @@
-// A page has no folders. Its files are object addresses ("blob:…"), which end with the page.
+// A browser page has no folders. Its files have object addresses ("blob:…"), which are valid until the page is closed.
 
 export const DocumentDirectoryPath = ''
 export const CachesDirectoryPath = ''
@@ -9,7 +9,7 @@ export const copyFile = async () => {
   throw new Error('There is no folder to copy to in a browser')
 }
 
-/** The text is as good an address as any. */
+/** A picture as text ("data:…") is a valid address in browsers, so nothing is written. */
 export const writePicture = async (picture: string) => picture
 
 export const isOwnPicture = () => false
@@ -17,7 +17,10 @@ export const isOwnPicture = () => false
 export const writeCsv = async (_name: string, text: string) =>
   URL.createObjectURL(new Blob([text], { type: 'text/csv' }))
 
-/** Of any address: a picked file, a picture in the cloud, a `data:` text. An error page is no file. */
+/**
+ * The content of any address: a picked file, a picture in the cloud, a `data:` text. Fails if a server answers with an
+ * error.
+ */
 export async function readBlob(address: string): Promise<Blob> {
   const answer = await fetch(address)
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`)

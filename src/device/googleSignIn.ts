@@ -15,7 +15,7 @@ export async function googleSignIn(auth: Auth): Promise<UserCredential | null> {
 async function chooseAccount(): Promise<string | null> {
   try {
     await GoogleSignin.hasPlayServices({ showPlayServicesUpdateDialog: true })
-    // Otherwise Google takes the account of the last time without asking.
+    // Without this Google would use the last account again, and ask nothing.
     await GoogleSignin.signOut()
     const { type, data } = await GoogleSignin.signIn()
     if (type === 'cancelled') return null

@@ -7,7 +7,7 @@ import {
   type UserCredential,
 } from 'firebase/auth'
 
-/** The user closed the window, or opened a second one. */
+/** The errors that mean the user closed the window, or opened a second one. */
 const GIVEN_UP = ['auth/popup-closed-by-user', 'auth/cancelled-popup-request', 'auth/user-cancelled']
 
 /** Lets the user choose one of his Google accounts. Null when he gave up. */
@@ -28,7 +28,7 @@ export async function googleSignIn(auth: Auth): Promise<UserCredential | null> {
   }
 }
 
-/** Google itself knows nothing of the local cloud, which therefore has test accounts and a window to choose one. */
+/** The local cloud can't use real Google accounts. It has test accounts, and a window of its own to choose one. */
 function chooseTestAccount({ host, port }: NonNullable<Auth['emulatorConfig']>): Promise<string | null> {
   const address = `http://${host}:${port}/google?origin=${encodeURIComponent(location.origin)}`
   const chooser = window.open(address, 'google', 'width=480,height=640')
@@ -43,7 +43,8 @@ function chooseTestAccount({ host, port }: NonNullable<Auth['emulatorConfig']>):
       if (source === chooser) finish(data.idToken)
     }
     window.addEventListener('message', listen)
-    // The chosen account may arrive just after its window has closed: one more round for it.
+    // The message with the chosen account may arrive just after the window has closed, so this waits for one more
+    // round.
     let wasClosed = false
     const watch = setInterval(() => {
       if (wasClosed) finish(null)

@@ -44,7 +44,7 @@ export const showNotice: typeof device.showNotice = async ({ picture, ...notice 
 export const onPush: typeof device.onPush = (listener) => {
   const subscription = Notifications.addNotificationReceivedListener(({ request: { trigger } }) => {
     const message = trigger && 'remoteMessage' in trigger ? trigger.remoteMessage : undefined
-    // Without it the push only carries data, and there is nothing to show.
+    // A push without a `notification` only carries data. There is nothing to show.
     if (!message?.notification) return
     const { title, body, imageUrl } = message.notification
     // Android adds keys without a text, and notify-kit refuses them.
@@ -58,12 +58,14 @@ export const onPush: typeof device.onPush = (listener) => {
 export const onPress: typeof device.onPress = (listener) => {
   const press = ({ type, detail }: Event) => {
     if (type !== EventType.PRESS) return
-    // Both libraries keep the last press: it would count as the one that started the app when its screens are built anew.
+    // Both libraries remember the last press until it is read. Read it now, or it would count as the one that started
+    // the
+    // app when the screens are built anew.
     void notifee.getInitialNotification()
     listener(detail.notification?.data)
   }
   const stopForeground = notifee.onForegroundEvent(press)
-  // Shown while the app was open, pressed after it was left.
+  // For notices that were shown while the app was open, and are pressed after it was left.
   notifee.onBackgroundEvent(async (event) => press(event))
   const pushes = Notifications.addNotificationResponseReceivedListener(({ notification }) => {
     Notifications.clearLastNotificationResponse()

@@ -1,4 +1,4 @@
-// Only phones have pushes: elsewhere notices reach their users through the inbox, and all of this does nothing.
+// For browsers, where all of this does nothing: only phones have pushes. People find their notices in the app's inbox.
 
 /** A push that arrives while the app is open: the system shows only those that come while it is closed. */
 export interface Push {
@@ -31,7 +31,7 @@ type Stop = () => void
 
 export const osVersion = ''
 
-/** Before anything is shown. */
+/** Creates the channel that Android needs for notices. To be called before any is shown. */
 export async function createChannel(_name: string): Promise<void> {}
 
 /** Whether the app may show notices. Asks the user if he has not decided yet. */
@@ -40,7 +40,7 @@ export const askToNotify = async (_reason: PermissionReason): Promise<boolean> =
 /** The address of this device for pushes. Whoever knows it could write to the user: it belongs in no log. */
 export const getPushToken = async (): Promise<string | undefined> => undefined
 
-/** Ends the address: whatever is still sent to it reaches nobody. Needs a connection. */
+/** Makes the address invalid, so that later pushes to it reach nobody. Needs a connection. */
 export async function discardPushToken(): Promise<void> {}
 
 export async function showNotice(_notice: Notice): Promise<void> {}

@@ -5,7 +5,7 @@ const types = {
     'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
     'application/vnd.ms-excel',
     'text/csv',
-    // What many phones call the same files.
+    // Other names that many phones have for such files.
     'text/comma-separated-values',
   ],
   json: ['application/json'],
@@ -13,7 +13,7 @@ const types = {
 
 export interface PickedFile {
   name: string
-  /** For `readFile`. */
+  /** The address of the file. */
   uri: string
 }
 

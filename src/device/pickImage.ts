@@ -10,7 +10,7 @@ import { cutPicture } from './pictures'
 export interface ImageRequest {
   /** Takes a new photo; otherwise one of the gallery is chosen. */
   useCamera?: boolean
-  /** Lets the user cut it out. Browsers have no page for that: there the middle is taken. */
+  /** Lets the user choose a part of the picture. Browsers can't: there the middle is cut out. */
   crop?: boolean
   /** Size of the cropped picture in pixels. */
   width?: number
@@ -21,7 +21,7 @@ export interface ImageRequest {
 
 const PLAIN: ImagePickerOptions = { mediaTypes: ['images'], quality: 0.8 }
 
-/** A picture of the gallery as it is, or null when the user chose none. Fails when the gallery does. */
+/** A picture from the gallery, unchanged, or null if the user chose none. Fails if the gallery can't be opened. */
 export async function pickFromGallery(): Promise<string | null> {
   const { assets } = await launchImageLibraryAsync(PLAIN)
   const picture = assets?.[0]
@@ -59,7 +59,7 @@ export async function pickImage(request: ImageRequest = {}): Promise<string | nu
   }
 }
 
-/** One that was chosen is not lost because it can't be cut. */
+/** The picture in this size, or the whole picture if it can't be cut. */
 async function cutTo(picture: string, width: number, height: number) {
   try {
     return await cutPicture(picture, width, height)

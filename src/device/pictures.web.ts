@@ -1,6 +1,6 @@
 import { takeTurns } from '../lib/takeTurns'
 
-// The library's own form for browsers stops the page for seconds over a large photo.
+// Not with the library of `pictures.ts`: in browsers that blocks the page for seconds while it changes a large photo.
 
 interface Size {
   width: number
@@ -9,14 +9,14 @@ interface Size {
 
 type Plan = (picture: Size) => Size & { scale?: number; degrees?: number }
 
-/** Large photos take much memory while they are open, also in the browser of a phone. */
+/** Changes one picture at a time: open photos take much memory, in the browser of a phone, too. */
 const inTurn = takeTurns()
 const draw = (address: string, plan: Plan) => inTurn(() => drawNow(address, plan))
 
 /** Lays the middle of a picture on the middle of a new one. */
 async function drawNow(address: string, plan: Plan): Promise<string> {
   const image = new Image()
-  // Pictures of the cloud come from another address, and may be read only when asked for like this.
+  // Without this a page can show pictures from another server, like the cloud, but not change them.
   image.crossOrigin = 'anonymous'
   image.src = address
   await image.decode()

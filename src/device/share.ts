@@ -9,17 +9,17 @@ export const canShareFiles = () => true
 const packages = {
   [Social.WHATSAPP]: 'com.whatsapp',
   [Social.WHATSAPP_BUSINESS]: 'com.whatsapp.w4b',
-  // Every phone has an app for these.
+  // No fixed app: every phone has one for SMS.
   [Social.SMS]: undefined,
 }
 
-/** Other apps can read only the cache folder, and show the name that the file has there. */
+/** Copies a file to the cache folder, the only one that other apps may read. They show the name that it has there. */
 async function lend(address: string, filename?: string): Promise<string> {
   if (!address.startsWith('file:')) return address
   const file = new File(address)
   const folder = new Directory(Paths.cache, 'compartidos')
   folder.create({ idempotent: true, intermediates: true })
-  // Names of customers come into it, with whatever was typed.
+  // The name may contain that of a customer, with signs that file names can't have.
   const name = filename ? filename.replace(/[\\/:*?"<>|%#]/g, '_') : file.name
   const copy = new File(folder, name.endsWith(file.extension) ? name : name + file.extension)
   await file.copy(copy, { overwrite: true })

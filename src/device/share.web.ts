@@ -5,7 +5,7 @@ import { filesOf, type Shared, type ShareRequest, Social, type SocialRequest } f
 
 export { Social }
 
-/** Most browsers on computers can't: they only save them. */
+/** Whether the browser can share files. Most browsers on computers can only save them. */
 export const canShareFiles = () =>
   !!navigator.canShare?.({ files: [new File([''], 'ticket.png', { type: 'image/png' })] })
 
@@ -21,11 +21,11 @@ function save(file: File) {
   link.href = URL.createObjectURL(file)
   link.download = file.name
   link.click()
-  // The browser may still be reading it.
+  // Later, because the browser may still be reading the file.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** Opens the system's share sheet. Where there is none the files are saved, and a message without any is copied. */
+/** Opens the system's share sheet. Without one it saves the files, or copies the message if there are no files. */
 export async function shareOpen(options: ShareRequest): Promise<Shared> {
   const { title, message, filename, ...request } = options
   const files = await Promise.all(filesOf(request).map((address) => load(address, filename)))
@@ -36,7 +36,7 @@ export async function shareOpen(options: ShareRequest): Promise<Shared> {
       return 'sent'
     } catch (error) {
       if ((error as Error).name === 'AbortError') return 'sent'
-      // Refused when the tap is too long ago.
+      // Browsers refuse this if the user's tap was too long ago. Then the files are saved instead.
     }
   }
   files.forEach(save)

@@ -1,6 +1,6 @@
 import type { Update, UpdateLogEntry } from './updates'
 
-// A page that is opened is the newest one already.
+// A browser always loads the newest version of the page, so there are no updates.
 
 export const runningUpdate = { id: null, channel: null }
 export const findUpdate = async (): Promise<Update | null> => null

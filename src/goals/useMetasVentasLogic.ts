@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useLive } from '../database'
 import { cloudNow } from '../database/cloud/cloudTime'
-import { joinReads } from '../database/query/joinReads'
+import { joinReads } from '../database/live/joinReads'
 import type { HistorialMeta, MetaVenta } from '../database/tables'
 import { queryUsuarios } from '../ledger/periods/sellers'
 import { openBusiness } from '../session/business/workplace'

@@ -13,7 +13,7 @@ export function emit<Name extends keyof AppEvents>(name: Name, value: AppEvents[
     (listener as (value: AppEvents[Name]) => void)(value)
 }
 
-/** Gives the function that ends it. */
+/** Calls the listener at each event of this name, until the returned function is called. */
 export function listen<Name extends keyof AppEvents>(name: Name, listener: (value: AppEvents[Name]) => void) {
   const all = listeners.get(name) ?? new Set()
   listeners.set(name, all.add(listener))

@@ -2,7 +2,7 @@ import { lightFormat } from 'date-fns/lightFormat'
 
 export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
-/** Most days are as long: not those on which the clock is changed. */
+/** 24 hours. Not the length of a day on which the clock is changed: use `setDate` to go from day to day. */
 export const DAY = 24 * HOUR
 
 /** The midnight that a day began with. */
@@ -10,7 +10,7 @@ export const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0,
 
 /** How long ago a moment was: "Hace 4 min", "Hace 2 h", "Hace 1 d". */
 export function getTimeAgo(moment: number, now = Date.now()): string {
-  // Clocks of two devices differ a little: what was just sent must not lie in the future.
+  // Never below 0: the clock of the device that sent something may be a little ahead.
   const minutes = Math.max(0, Math.floor((now - moment) / MINUTE))
   if (minutes < 60) return `Hace ${minutes} min`
   const hours = Math.floor(minutes / 60)
@@ -67,7 +67,10 @@ const wholeDay = new Intl.DateTimeFormat('es-MX', {
 /** "sábado, 14 de marzo de 2026" */
 export const formatLongDate = (moment: number) => wholeDay.format(moment)
 
-/** Another day, at the same time of day: a sale that is only dated anew stays on its side of a cash cut. */
+/**
+ * The given day at the time of day of `moment`. So a sale that gets another date keeps its order among the cash cuts of
+ * a day.
+ */
 export function withTimeOf(day: Date, moment: number): number {
   const time = new Date(moment)
   return new Date(day).setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds())

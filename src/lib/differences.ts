@@ -1,4 +1,4 @@
-/** The values of `after` that are others than `before`. Missing ones say nothing. */
+/** The values of `after` that differ from those of `before`, without undefined ones. */
 export const differences = <Row extends object>(before: object | undefined, after: Row) =>
   Object.fromEntries(
     Object.entries(after).filter(

@@ -1,2 +1,2 @@
-/** What somebody typed, as a page shows it: as it stands, and never as a part of the page. */
+/** A text for use in HTML: signs like "<" are shown as they were typed, and can't become part of the page. */
 export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)

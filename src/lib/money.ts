@@ -1,12 +1,15 @@
 // Amounts are pesos everywhere, as stored files and other devices have them. They are compared and added in cents.
 
-/** Sums and products of pesos miss a cent's half by less than this: 1.005 × 100 is 100.49999999999999. */
+/**
+ * Added before rounding, because sums and products of pesos can be a little too small: 1.005 × 100 is
+ * 100.49999999999999.
+ */
 const NEARLY = 1e-6
 
-/** The whole cents of an amount; half a cent counts as one, below 0 too. */
+/** An amount in whole cents. Half a cent is rounded up, below 0 down. */
 export function toCents(amount: number): number {
   const cents = Math.round(Math.abs(amount) * 100 + NEARLY)
-  // Never -0, which tests and texts tell from 0.
+  // Never -0, which would be written as "-0".
   return amount < 0 && cents ? -cents : cents
 }
 

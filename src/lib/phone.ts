@@ -1,18 +1,22 @@
-/** So long is a Mexican number with "+52 1" before it. */
+/** The number of digits in a Mexican number with the prefix "+52 1". */
 const LONGEST = 13
 
-/** What a field keeps of the typing: digits, and room for the country's prefix. */
+/**
+ * The digits of a typed number, as a field keeps them while somebody types: the prefix of the country may be among
+ * them.
+ */
 export const typedPhone = (text: string) => text.replace(/\D/g, '').slice(0, LONGEST)
 
-/** The ten digits of a typed number: "+52 33 1234 5678" is 3312345678. For what was typed anew, not for what is stored. */
+/** The ten digits of a typed number: "+52 33 1234 5678" is 3312345678. Not for stored numbers, which may be foreign. */
 export const localPhone = (text: string) =>
   typedPhone(text)
     .replace(/^521?(?=\d{10}$)/, '')
     .slice(0, 10)
 
 /**
- * The number in a link to WhatsApp, which needs the country: ten digits are Mexican ones. A chat that gets a file is
- * found only by its full name, which has a 1 more in Mexico: "521".
+ * The number for a link to WhatsApp, with the code of the country: numbers of ten digits are Mexican. Use the code
+ * "521" to send a file: then WhatsApp only finds a chat by its internal name, which has this additional 1 for Mexican
+ * numbers.
  */
 export function whatsAppNumber(phone: string | null | undefined, country: '52' | '521' = '52'): string {
   const digits = (phone ?? '').replace(/\D/g, '')

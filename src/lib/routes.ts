@@ -124,7 +124,7 @@ export const nestedRoutes = {
   MetasVentas: 'Configuracion',
 } as const
 
-/** What the home page counts, and the inventory shows by itself. */
+/** The filters of the inventory that the home page opens with its counts. */
 export type StockFilter = 'low_stock' | 'out_of_stock'
 
 type NestedRoutes = { [Name in keyof typeof nestedRoutes]: None }

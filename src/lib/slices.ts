@@ -1,6 +1,6 @@
-/** How long the screen may wait for its turn, in milliseconds. */
+/** How long the work goes on before the screen has its turn, in ms. */
 const SLICE = 50
-/** Whoever has so many items has just worked on them, and the first slice would come on top. */
+/** With more items than this the screen has its turn first, too: making such a list has already taken some time. */
 const MANY = 1000
 
 /** Lets the screen draw and answer taps before the work goes on. */

@@ -1,4 +1,4 @@
-/** Runs jobs one after the other, however many are asked for at once. One that fails holds up none. */
+/** Gives a function that runs jobs one after the other. If a job fails, the next ones still run. */
 export function takeTurns() {
   let last: Promise<unknown> = Promise.resolve()
   return <T>(job: () => Promise<T>): Promise<T> => {

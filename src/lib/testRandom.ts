@@ -1,4 +1,4 @@
-/** Numbers that look like chance and are the same in each run: a test that has failed fails again. */
+/** Random numbers for tests. The same seed gives the same numbers, so that a failed test fails again. */
 export function randomFrom(seed: number) {
   let last = seed
   const below = (limit: number) => {

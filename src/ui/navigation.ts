@@ -44,7 +44,7 @@ function open(name: RouteName, params?: object): boolean {
   return true
 }
 
-/** What the navigators on the screen offer: the library looks for a route only there. */
+/** The names of the routes that the library can open now: those of the navigators on the screen. */
 function reachableRoutes(): string[] {
   const names: string[] = []
   let state = navigationRef.getRootState() as ReturnType<typeof navigationRef.getRootState> | undefined
@@ -107,7 +107,7 @@ export function useSheetRoute() {
   return useSheet(() => navigation.dispatch({ ...StackActions.pop(), target: navigation.getState()?.key }))
 }
 
-/** For a form that is a page in place of a sheet: `leave` follows when it was saved or its record deleted. */
+/** For a form that is a page instead of a sheet. `leave` is called when it was saved or its record deleted. */
 export const formPage = (leave: () => void): SheetControl => ({
   close: async () => leave(),
   sheet: { visible: true, onClose: async () => leave(), onClosed: () => {} },

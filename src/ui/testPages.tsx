@@ -13,7 +13,7 @@ const Home = () => <Text>Inicio</Text>
 
 type Pages = { [Name in RouteName]?: ComponentType<never> }
 
-/** For a page that a test only leads to. */
+/** Stands for a page that a test opens, but doesn't look at. */
 export const Elsewhere = () => <Text>Otra página</Text>
 
 /** For tests: the home page, and pages that can be opened over it. */
@@ -32,7 +32,7 @@ export const showHome = (pages: Pages) =>
     </ThemeProvider>,
   )
 
-/** Opens one of them at once. Those that it leads to must be among the given ones. */
+/** Opens one of the pages. The others are those that it can lead to. */
 export function openPage<Name extends RouteName>(pages: Pages, name: Name, params?: Routes[Name]) {
   showHome(pages)
   act(() => navigate(name, ...([params] as never)))

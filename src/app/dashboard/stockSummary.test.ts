@@ -36,6 +36,9 @@ it('follows the settings of each product, and of its parent where it has none', 
   await saveStocked('ilimitado', 999999, { stock_ilimitado: 'true' })
   await saveStocked('playera', 1, { stock_ilimitado: 'true', use_stock_minimo: 'false' })
   await saveStocked('azul', 0, {}, { parentId: 'playera' })
+  // Its sizes run low, and not the product itself.
+  await saveStocked('gorra', 0)
+  await saveStocked('gorra chica', 500, {}, { parentId: 'gorra' })
   await saveStocked('roja', 0, { stock_ilimitado: 'false' }, { parentId: 'playera' })
   await saveStocked('verde', 1, { stock_ilimitado: 'false' }, { parentId: 'playera' })
   expect(await ids()).toEqual({ low: [], out: ['roja', 'sin aviso, agotado'] })

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useLive } from '../../database'
-import { joinReads } from '../../database/query/joinReads'
+import { joinReads } from '../../database/live/joinReads'
 import { type Abono, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { balanceOf } from '../../ledger/plans/paymentPlan'

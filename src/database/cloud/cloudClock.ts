@@ -9,7 +9,7 @@ export const cloudClock = sqliteTable('cloud_clock', {
 
 let ahead = 0
 
-/** What the table says: `cloudTime.ts` follows it. */
+/** Sets what `cloudNow` adds to this device's clock. `cloudTime.ts` calls it whenever the table has changed. */
 export const setAhead = (difference: number) => {
   ahead = difference
 }
@@ -21,7 +21,7 @@ export const setAhead = (difference: number) => {
 export const cloudNow = (): number => Date.now() + ahead
 
 /**
- * The same for a moment that this device has noted by its own clock: what it hears of the cloud's clock meanwhile changes
- * nothing about how long ago it was.
+ * The cloud's time of a moment that was noted by this device's clock (`Date.now()`). Convert it when it is saved, not
+ * when it is noted: a synchronisation in between may have corrected the difference of the clocks.
  */
 export const cloudTimeOf = (noted: number): number => Math.min(noted, Date.now()) + ahead

@@ -1,8 +1,8 @@
 import { type ColumnFacts, quote, type Schema, type TableFacts } from '../declare/declarations'
 import type { Value } from '../file/driver'
-import { bringBack, findMissed } from '../file/lateAdditions'
 import type { Statements } from '../file/statements'
 import { insertOnce, upsertRows } from '../records/upsert'
+import { bringBack, findMissed } from './lateAdditions'
 
 /** A record as the cloud has it, by the names of its columns. */
 export type CloudRow = Record<string, unknown>
@@ -24,11 +24,11 @@ export async function receiveInto(
     if (!table) continue
     const incoming = records
       .filter(hasId)
-      .map((record) => table.columns.map((column) => clean(record[column.name], column)))
+      .map((record) => table.columns.map((column) => toColumnValue(record[column.name], column)))
     missed.push(...(await findMissed(statements, schema, table, incoming)))
-    const { rows, madeHere } = await spareUnsent(statements, schema, table, incoming)
+    const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming)
     await upsertRows(statements, table, rows)
-    await joinMade(statements, table, madeHere)
+    await mergeMadeHere(statements, table, madeHere)
   }
   for (const [name, ids] of Object.entries(deleted)) {
     const table = tables.get(name)
@@ -45,7 +45,10 @@ export async function receiveInto(
   await bringBack(statements, schema, missed)
 }
 
-/** Records that this device has made, or brought back, since they were deleted: they live, and go as new ones. */
+/**
+ * The ids of records that the cloud reports as deleted, but that this device has made again or restored since. They are
+ * kept here, and sent as new records.
+ */
 async function readRevived(statements: Statements, { name, columns }: TableFacts, ids: string[]) {
   if (!columns.some((column) => column.name === 'is_deleted')) return new Set<Value>()
   const rows = await statements.all(
@@ -59,31 +62,38 @@ async function readRevived(statements: Statements, { name, columns }: TableFacts
 
 const hasId = (record: CloudRow) => typeof record?.id === 'string' && record.id !== ''
 
-/** Whatever the cloud holds, the column gets a value of its type: one odd record must not stop all others. */
-function clean(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Value {
+/**
+ * A value from the cloud if it has the column's type, else the column's default: one bad record must not stop the
+ * others.
+ */
+function toColumnValue(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Value {
   if (isBoolean) return [true, false, 1, 0].some((known) => known === value) ? Number(value) : fallback
   if (type === 'text') return typeof value === 'string' ? value : fallback
-  return typeof value === 'number' && Math.abs(value) <= MOST ? value : fallback
+  return typeof value === 'number' && Math.abs(value) <= LARGEST_NUMBER ? value : fallback
 }
 
-/** The end of the year 9999: neither money nor goods come near it, and no page can show a time that `Date` doesn't know. */
-const MOST = Date.UTC(10_000, 0) - 1
+/**
+ * The end of the year 9999 as a time. Larger numbers are mistakes: no amount of money comes near, and `Date` fails on
+ * them.
+ */
+const LARGEST_NUMBER = Date.UTC(10_000, 0) - 1
 
-/** What the outbox says of a record. */
+/** What the outbox has noted about a record: changes made here that the cloud doesn't have yet. */
 interface Unsent {
-  /** Of a record that others may have made too: made here, or completed here with what theirs lacked. */
+  /** Other devices may have made the same record (see `insertOnce`). */
   isShared: boolean
-  /** Columns that were changed here, '*' for a new record, '-' for a deleted one. */
+  /** The changed columns, '*' for a new record, '-' for a deleted one. */
   columns: string[]
-  /** Those of them that only this device has changed. */
+  /** The columns that somebody has changed on this device, without what `insertOnce` has filled in. */
   edited: string[]
 }
 
 /**
- * Gives incoming rows this device's values for what is in the outbox, and leaves out records deleted here. `madeHere`
- * are records of this device that another one has made as well.
+ * The incoming rows as they may be stored: with this device's own values in columns that it hasn't sent yet, and
+ * without records that were deleted here. `madeHere` are this device's versions of records that another device has made
+ * as well.
  */
-async function spareUnsent(
+async function keepUnsentValues(
   statements: Statements,
   { typed }: Schema,
   table: TableFacts,
@@ -103,11 +113,11 @@ async function spareUnsent(
     if (!changes) return [row]
     const own = stored.get(row[0]!)
     const { isShared, columns, edited } = changes
-    // Whoever deletes a record and makes it again means the new one.
+    // Deleted here, or deleted and made again: the record of the cloud is outdated.
     if (!own || (columns.includes('*') && columns.includes('-'))) return []
     const isJoined = isShared && !edited.includes('is_deleted')
     if (isJoined) madeHere.push(own)
-    // Of a record that tells when it was changed, like a till, the latest state counts and not the last to be sent.
+    // Records with an `updated_at`, like a till, keep their latest state, whichever device sends last.
     if (Number(row[updatedAt]) > Number(own[updatedAt])) return [row]
     const isTypedLater = Number(row[typedAt]) > Number(own[typedAt])
     const spared = (isJoined ? edited : columns).filter(
@@ -135,8 +145,8 @@ async function readUnsent(statements: Statements, table: TableFacts, incoming: V
   return unsent
 }
 
-/** Makes records once more on top of those that came, so that only what this changes is sent. */
-async function joinMade(statements: Statements, table: TableFacts, made: Value[][]) {
+/** Merges this device's versions into records that also came from the cloud. Only what the merge changes is sent. */
+async function mergeMadeHere(statements: Statements, table: TableFacts, made: Value[][]) {
   if (made.length === 0) return
   const ids = JSON.stringify(made.map(([id]) => id))
   await statements.run(`delete from outbox where tbl = ? and (is_shared or cols = '*') and id in ${IDS}`, [
@@ -153,7 +163,7 @@ async function joinMade(statements: Statements, table: TableFacts, made: Value[]
   await statements.run('update sync_state set receiving = 1')
 }
 
-/** Rows by their ids, as the values of the table's columns. */
+/** The stored rows of these ids: a map from id to the values of the table's columns. */
 export async function readRows(statements: Statements, { name, columns }: TableFacts, ids: Value[]) {
   const rows = await statements.all(
     `select ${columns.map((column) => quote(column.name)).join(', ')} from ${quote(name)} where id in ${IDS}`,

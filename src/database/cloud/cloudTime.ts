@@ -4,10 +4,12 @@ import { dataSet } from './dataSet'
 
 export { cloudNow, cloudTimeOf } from './cloudClock'
 
-/** Slow answers make the cloud seem late. By less than this the difference isn't worth a change. */
+/** The measured difference varies with the speed of the answers, in ms. Smaller changes aren't saved. */
 const JITTER = 1000
 
-/** Remembers the cloud's clock. Each synchronisation tells what it has just read there. */
+/**
+ * Saves how far the cloud's clock is ahead. Each synchronisation calls it with the time that it has just read there.
+ */
 export async function keepCloudTime(cloudTime: number, device: Database = database): Promise<void> {
   const difference = cloudTime - Date.now()
   const [kept] = await device.db.select().from(cloudClock)
@@ -21,13 +23,15 @@ export async function keepCloudTime(cloudTime: number, device: Database = databa
   if (device === database) setAhead(difference)
 }
 
-// It stands in the file, and leaves with it. The file is open before anybody can save something.
+// Runs when a file is opened or emptied, too: the difference is kept in the file, and `cloudNow` must know it before
+// anything is saved.
 onWrite([cloudClock], async () => {
   try {
     const [kept] = await db.select().from(cloudClock)
     setAhead(kept?.ahead ?? 0)
     const [held] = await db.select().from(dataSet)
-    // A phone whose battery was empty may wake up in another year. It can't be earlier than the cloud said last.
+    // A phone whose battery was empty may start with a date years ago. The last synchronisation gives the earliest
+    // possible time.
     if (held?.pulledAt && cloudNow() < held.pulledAt) await keepCloudTime(held.pulledAt)
   } catch (error) {
     console.warn("[cloudTime] the cloud's clock could not be read:", error)

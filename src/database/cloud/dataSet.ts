@@ -8,19 +8,22 @@ export const dataSet = sqliteTable('data_set', {
   deviceId: text('device_id').notNull().$defaultFn(newId),
   /** The cloud's time when the last complete download began. */
   pulledAt: real('pulled_at'),
-  /** The cloud's time when the last pass began that looked back for late changes. */
+  /** The cloud's time when the last search for changes that arrived late began, see `lateChanges.ts`. */
   lookedBackAt: real('looked_back_at'),
   /** Since when each synchronisation fails, though the cloud can be reached. */
   failingSince: real('failing_since'),
   /** The last batch that arrived in the cloud. */
   lastBatch: text('last_batch'),
-  /** Up to there an interrupted pass has read the changes. */
+  /** The cloud's time up to which an interrupted synchronisation has read the changes. */
   readUpTo: real('read_up_to'),
   /** How far a download of everything has got, as JSON. */
   loading: text('loading'),
 })
 
-/** Tables that got a new column with an update, and the record up to which they were read once more since. */
+/**
+ * Tables that got a new column with an update of the app. Their records are read from the cloud once more; `after` is
+ * the id of the last one read.
+ */
 export const unread = sqliteTable('unread', {
   table: text('tbl').primaryKey(),
   after: text('after').notNull(),

@@ -10,8 +10,8 @@ export const id = () => text('id').primaryKey().$defaultFn(newId)
 export const flag = <Name extends string>(name: Name) => integer(name, { mode: 'boolean' })
 
 /**
- * When the record was made, and when it last changed: the cloud dates that when a change arrives, so nobody sets it.
- * Times are epoch milliseconds everywhere.
+ * When the record was made, and when it last changed, in epoch milliseconds like all times. Never set `lastModifiedAt`:
+ * the cloud does when a change arrives there.
  */
 export const timeColumns = () => ({
   createdAt: real('created_at').notNull().$defaultFn(cloudNow),

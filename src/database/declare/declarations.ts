@@ -6,13 +6,21 @@ import type { Value } from '../file/driver'
 export interface Schema {
   version: number
   tables: SQLiteTable[]
-  /** Records that others should see only when their lines are there. */
+  /**
+   * Tables whose records are sent after the lines that were saved with them, so that no device shows half a document.
+   */
   documents?: SQLiteTable[]
-  /** What somebody may add to a document, by the columns that name it: that keeps one which was deleted elsewhere. */
+  /**
+   * The documents, and the columns of other tables that name one: its lines and payments. A document that was deleted
+   * on one device is restored when another device has added something to it meanwhile.
+   */
   additions?: { to: SQLiteTable; columns: SQLiteColumn[] }
-  /** What somebody typed, with its moment: the latest holds, whoever sends last. */
+  /**
+   * Columns that people type into, and the column with the time of the typing: the latest value stays, whichever device
+   * sends last.
+   */
   typed?: { at: SQLiteColumn; columns: SQLiteColumn[] }
-  /** Values that older versions wrote another way. */
+  /** Values that older versions of the app spelled differently; they are replaced. */
   respelt?: Respelt[]
 }
 
@@ -29,9 +37,10 @@ export interface ColumnFacts {
   type: string
   isBoolean: boolean
   notNull: boolean
-  /** What a record gets that lacks the value. */
+  isKey: boolean
+  /** The value of records that have none: the column's default, or an empty text or 0 where it may not be null. */
   fallback: Value
-  /** What a new record gets that doesn't name one, like its times. */
+  /** Makes the value of a new record that has none, like its id and times. */
   make?: () => unknown
   encode(value: unknown): Value
 }
@@ -70,6 +79,7 @@ function describeColumn(property: string, column: Column): ColumnFacts {
     type,
     isBoolean: column.dataType === 'boolean',
     notNull: column.notNull,
+    isKey: column.primary,
     fallback: column.notNull ? (isPlainDefault ? encode(column.default) : empty) : null,
     make: column.defaultFn,
     encode,

@@ -1,64 +1,29 @@
 import { getTableName } from 'drizzle-orm'
-import { OLD_RECORDS } from '../file/oldRecords'
 import { literal, quote, type Respelt, type TableFacts } from './declarations'
 
 type TriggerEvent = 'insert' | 'update' | 'delete'
 
-/** For a changed row, `old` or `new`: a select of the products whose stock must be computed again. */
+/** Gives, for a changed row (`old` or `new`), a select of the products whose stock must be computed again. */
 export type StockSource = (row: 'old' | 'new', event: TriggerEvent) => string
 
-export const INTERNAL_TABLES = `
-  create table if not exists outbox (seq integer primary key autoincrement, tbl text, id text, cols text);
-  create index if not exists outbox_record on outbox (tbl, id);
-  create table if not exists stock_queue (product_id text primary key, is_local integer) without rowid;
-  create table if not exists sync_state (receiving integer);
-  create table if not exists data_set (owner_id text primary key, pulled_at real, loading text);
-  create table if not exists unread (tbl text primary key, after text) without rowid;
-  ${OLD_RECORDS}
-  create table if not exists cloud_clock (id integer primary key, ahead real);
-  insert into sync_state (receiving) select 0 where not exists (select 1 from sync_state);`
-
-/** Columns that files of earlier versions lack. */
-export const LATER_COLUMNS = [
-  // The write that made the entry, and whether its record comes after the lines that were written with it.
-  ['outbox', 'save', 'integer'],
-  ['outbox', 'is_document', 'integer not null default 0'],
-  // The batch under way that has the entry, and when the cloud refused it.
-  ['outbox', 'batch', 'text'],
-  ['outbox', 'refused_at', 'real'],
-  // Its record may have been made by other devices as well.
-  ['outbox', 'is_shared', 'integer not null default 0'],
-  ['sync_state', 'save', 'integer'],
-  ['data_set', 'device_id', 'text'],
-  ['data_set', 'read_up_to', 'real'],
-  ['data_set', 'failing_since', 'real'],
-  ['data_set', 'last_batch', 'text'],
-  ['data_set', 'looked_back_at', 'real'],
-] as const
-
-export const LATER_VALUES = `
-  update outbox set save = seq where save is null;
-  update sync_state set save = (select ifnull(max(seq), 0) from outbox) where save is null;
-  update data_set set device_id = hex(randomblob(8)) where device_id is null;
-  create index if not exists outbox_next on outbox (save, is_document) where refused_at is null;
-  create index if not exists outbox_refused on outbox (refused_at) where refused_at is not null;
-  create index if not exists outbox_batch on outbox (batch) where batch is not null;`
-
 /**
- * Each write has a number of its own, which its entries in the outbox carry: the time, so that an older copy of the file
- * never gives one again that was sent.
+ * Begins a write and gives it a number, which all its entries in the outbox carry. The number is at least the present
+ * time: a file that was restored from a backup then never uses one again that the cloud knows already.
  */
 export const BEGIN_SAVE = `begin immediate;
   update sync_state set save = max(save + 1, cast((julianday('now') - 2440587.5) * 86400000 as integer));`
 
+/** True for changes made on this device; false while records from the cloud are stored. */
 const LOCAL = '(select receiving from sync_state) = 0'
 
-// The triggers are written as SQLite keeps them, so that they can be compared with the file's.
+// The triggers begin with "CREATE TRIGGER" in capitals because SQLite stores them so: `prepareFile.ts` compares the
+// texts.
 
 /**
- * Notes each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. Records that
- * were never sent leave no trace when they are deleted. Where another device may have made a record too, its changes are
- * noted from the beginning: what somebody typed must not give way to what the other one was made with.
+ * Note each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. A record that
+ * is deleted before it was sent leaves no entry. A new record's later changes need no entry of their own, unless
+ * another device may have made the same record: then the entries tell which of its values were typed here, and must
+ * win.
  */
 export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolean): string[] {
   const table = quote(name)
@@ -69,7 +34,7 @@ export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolea
     .filter((column) => column.name !== 'id')
     .map(({ name }) => `case when old.${quote(name)} is not new.${quote(name)} then ',${name}' else '' end`)
     .join(' || ')
-  // A document that is changed before it was sent goes with its latest lines.
+  // A document that is changed before it was sent moves to the latest save, and is sent with that one's lines.
   const follow = `update outbox set save = (select save from sync_state) where refused_at is null and save in (
       select save from outbox where tbl = ${tbl} and id = new.id and batch is null and refused_at is null
       and save < (select save from sync_state));`
@@ -93,9 +58,13 @@ export function outboxTriggers({ name, columns }: TableFacts, isDocument: boolea
   ]
 }
 
-/** Records from the cloud make stock stale too, so these triggers always run. Only changes made here raise alerts. */
+/**
+ * Put the products that a change affects into `stock_queue`, for changes from the cloud, too. `is_local` marks what was
+ * changed on this device: only that raises stock alerts.
+ */
 export function stockTriggers(table: string, source: StockSource): string[] {
-  // Not "insert or ignore": the rule of the outer statement would replace it. The first select names the column.
+  // "on conflict" and not "insert or ignore": in a trigger the conflict rule of the outer statement would replace the
+  // latter. The select without rows only names the column.
   const trigger = (event: TriggerEvent, ...rows: ('old' | 'new')[]) => {
     const queue = rows.map(
       (row) => `insert into stock_queue select product_id, ${LOCAL}
@@ -111,10 +80,11 @@ export function stockTriggers(table: string, source: StockSource): string[] {
 }
 
 /**
- * Two phones without network have sold the last pieces between them: neither has seen it happen. It is announced where
- * the sales of both meet first, by the phone that hasn't sent its own, or each would tell everybody.
+ * After a synchronisation: lets stock alerts be raised for products that this device has sold too, and not sent yet.
+ * Two phones without network may have sold the last pieces together, and neither has noticed. Only the phone that sends
+ * later has unsent sales at this moment, so the alert is raised once.
  */
-export const ANNOUNCE_MEETING = `update stock_queue set is_local = 1 where is_local = 0 and product_id in (
+export const ALERT_SOLD_ON_BOTH = `update stock_queue set is_local = 1 where is_local = 0 and product_id in (
   select line.producto_id from outbox join movimiento_productos line on line.id = outbox.id
   join movimientos document on document.id = line.movimiento_id
   where outbox.tbl = 'movimiento_productos' and document.tipo_movimiento = 'Venta')`
@@ -124,7 +94,9 @@ const respell = ({ column, old, value }: Respelt) => {
   return `update ${table} set ${name} = ${literal(value)} where ${name} = ${literal(old)}`
 }
 
-/** Whatever way a record takes into the file: each device puts it right for itself, so there is nothing to send. */
+/**
+ * Correct the spelling in every record that is written. Each device does so for itself: the corrections aren't sent.
+ */
 export const respellTriggers = (respelt: Respelt): string[] => {
   const table = getTableName(respelt.column.table)
   return ['insert', 'update'].map(
@@ -135,7 +107,7 @@ export const respellTriggers = (respelt: Respelt): string[] => {
   )
 }
 
-/** The same for what the file holds already. */
+/** Corrects the spelling in the records that the file already holds. */
 export const respellAll = (respelt: Respelt[]) => `update sync_state set receiving = 1;
   ${respelt.map((one) => `${respell(one)};`).join('\n')}
   update sync_state set receiving = 0;`

@@ -30,7 +30,7 @@ export function connect(execute: Execute): Drizzle {
   return drizzle(async (sql, params, method) => {
     try {
       const rows = await execute(sql, params, method)
-      // Without a row drizzle wants nothing here; an empty array would become an object full of nothing.
+      // Without a row drizzle expects undefined; an empty array would become an object full of nothing.
       return { rows: method === 'get' ? (rows[0] as Value[]) : rows }
     } catch (error) {
       // drizzle quotes the parameters in its message, and customers' data would end up in logs.
@@ -40,7 +40,7 @@ export function connect(execute: Execute): Drizzle {
   })
 }
 
-/** A sum that went wrong. SQLite would keep nothing, or 0, in its place, and nobody would ever know. */
+/** Throws for NaN and Infinity, the results of wrong sums: SQLite would silently store null or 0 in their place. */
 function refuseNaN(values: Value[]) {
   if (values.some((value) => typeof value === 'number' && !Number.isFinite(value))) {
     throw new DatabaseError('other', 'A value to be saved is not a number')

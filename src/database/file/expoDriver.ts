@@ -2,8 +2,8 @@ import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
 import type { OpenFile } from './driver'
 import { toDriver } from './expoStatements'
 
-// `cache_size` counts in KiB when it is negative. Without `full` the sales of the last seconds are gone when a phone goes
-// dark.
+// `cache_size` counts in KiB when it is negative. Without `full` the sales of the last seconds are lost when the
+// phone's battery dies.
 const SETTINGS = `
   pragma busy_timeout = 5000;
   pragma journal_mode = wal;
@@ -12,7 +12,7 @@ const SETTINGS = `
 
 /** The database file on the phone. */
 export const openExpoDriver: OpenFile = async (file) => {
-  // A connection shared with others dies with the first of them that is collected.
+  // Not a shared connection: that is closed as soon as one of its owners is garbage collected.
   const driver = toDriver(await openDatabaseAsync(file, { useNewConnection: true }))
   try {
     await driver.script(SETTINGS)

@@ -3,8 +3,8 @@ import type { OpenFile } from './driver'
 import { DatabaseError } from './errors'
 import { toDriver } from './expoStatements'
 
-// In this order. Browsers have no shared memory for SQLite: without the exclusive mode it would silently stay without
-// its write-ahead log, and without `full` lose the sales of the last seconds with the power.
+// The order matters: browsers have no shared memory for SQLite, so without the exclusive mode it would silently ignore
+// `journal_mode = wal`. Without `full` the sales of the last seconds are lost when the power fails.
 const SETTINGS = `
   pragma locking_mode = exclusive;
   pragma page_size = 8192;

@@ -1,7 +1,7 @@
 type Job = () => Promise<void>
 
-/** After this time a repeated query no longer lets others pass. */
-const PATIENCE = 250
+/** How long a repeated live query lets other jobs go first, in ms. */
+const LONGEST_WAIT = 250
 
 /**
  * The connection does one job at a time: a read, or a whole write. Live queries that run again wait in a line of
@@ -29,7 +29,7 @@ export class JobQueue {
 
   private next(): Job | undefined {
     const head = this.repeated[0]
-    const isDue = head && (this.first.length === 0 || Date.now() - head.since > PATIENCE)
+    const isDue = head && (this.first.length === 0 || Date.now() - head.since > LONGEST_WAIT)
     return isDue ? this.repeated.shift()?.job : this.first.shift()
   }
 }

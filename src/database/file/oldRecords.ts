@@ -1,16 +1,16 @@
+import { TOO_LONG_AWAY } from '../cloud/deletions'
 import { literal, quote, type TableFacts } from '../declare/declarations'
-import { TOO_LONG_AWAY } from '../records/deletions'
 import { upsertSql } from '../records/upsert'
 import type { Statements } from './statements'
 
-// Older versions of the app kept no account of what was sent. The records that an update finds in their file wait aside
-// until those of the cloud are here: then it shows what is missing there.
+// Older versions of the app didn't note which records were sent to the cloud. An update moves the records of their file
+// into the table `old_records` and downloads everything. Then it compares the two, and sends what the cloud lacks.
 
-/** A record is kept as the list of its columns' values. */
+/** `row` is a JSON list of the values of the record's columns. */
 export const OLD_RECORDS =
   'create table if not exists old_records (tbl text, id text, row text, primary key (tbl, id)) without rowid;'
 
-/** Empties the tables of an old file. Its business is that of the first store. */
+/** Moves all records of an old file into `old_records`. The business that they belong to is that of the first store. */
 export const setAsideSql = (tables: TableFacts[], localTables: readonly string[]) => `
   insert into data_set (owner_id, device_id) select user_id, hex(randomblob(8))
   from tiendas where user_id <> '' order by created_at, id limit 1;
@@ -22,14 +22,16 @@ export const setAsideSql = (tables: TableFacts[], localTables: readonly string[]
     })
     .join('\n')}`
 
-/** Documents and their lines, which go with them whatever they say themselves. */
 const DOCUMENTS = 'movimientos'
+/** The lines of documents. They aren't compared by themselves: a document is kept or dropped with all its lines. */
 const LINES = ['movimiento_productos', 'movimiento_descuentos']
-const standing = `(select id from old_records where tbl = '${DOCUMENTS}')`
+/** The ids of the old documents that are newer than those of the cloud, once the others were deleted. */
+const newerDocuments = `(select id from old_records where tbl = '${DOCUMENTS}')`
 
 /**
- * Compares the old records with those of the cloud, which must all be here. What the cloud doesn't have, not even as
- * deleted, was never sent, and is sent now. Where both have a record the later change stands.
+ * Compares the old records with those of the cloud, which must all be downloaded. Records that the cloud doesn't have,
+ * not even as deleted, were never sent: they are stored, and sent now. Where both have a record, the later change is
+ * kept.
  */
 export async function joinOldRecords(
   statements: Statements,
@@ -39,26 +41,27 @@ export async function joinOldRecords(
 ) {
   const { run, all } = statements
   if (!(await all('select 1 from old_records limit 1')).length) return
-  const forgotten = await findForgotten(statements, tables, cloudTime)
+  const lastShared = await findLastShared(statements, tables, cloudTime)
   const others = tables.filter(({ name }) => !LINES.includes(name))
   const lines = tables.filter(({ name }) => LINES.includes(name))
   for (const table of others) {
     const isKnown = (condition: string) =>
       `exists (select 1 from ${quote(table.name)} known where known.id = old_records.id and ${condition})`
     const isOutdated = isKnown(`(${isLater(table)}) is not true`)
-    const wasDeleted = `not ${isKnown('true')} and ${old(table, 'created_at')} < ?`
+    const wasDeleted = `not ${isKnown('true')} and ${oldValue(table, 'created_at')} < ?`
     await run(`delete from old_records where tbl = ? and (${isOutdated} or ${wasDeleted})`, [
       table.name,
-      forgotten,
+      lastShared,
     ])
   }
   for (const table of lines) {
-    const movimientoId = old(table, 'movimiento_id')
-    await run(`delete from old_records where tbl = ? and ifnull(${movimientoId}, '') not in ${standing}`, [
-      table.name,
-    ])
+    const movimientoId = oldValue(table, 'movimiento_id')
     await run(
-      `delete from ${quote(table.name)} where movimiento_id in ${standing}
+      `delete from old_records where tbl = ? and ifnull(${movimientoId}, '') not in ${newerDocuments}`,
+      [table.name],
+    )
+    await run(
+      `delete from ${quote(table.name)} where movimiento_id in ${newerDocuments}
        and id not in (select id from old_records where tbl = ?)`,
       [table.name],
     )
@@ -76,32 +79,36 @@ export async function joinOldRecords(
   await run('update sync_state set save = max(save, (select ifnull(max(save), 0) from outbox))')
 }
 
-/** The value of an old record's column. */
-const old = ({ columns }: TableFacts, name: string) => {
+/** SQL for the value that an old record has in a column. */
+const oldValue = ({ columns }: TableFacts, name: string) => {
   const index = columns.findIndex((column) => column.name === name)
   return index < 0 ? 'null' : `(old_records.row ->> ${index})`
 }
 
-/** Documents tell when people have edited them. Other records only know when they were last written. */
+/**
+ * SQL for whether the old record was changed later than that of the cloud (`known`). Documents have the time of their
+ * last edit, other records only that of the last write.
+ */
 function isLater(table: TableFacts) {
   const has = (name: string) => table.columns.some((column) => column.name === name)
   if (has('fecha_edicion')) {
-    const edited = `ifnull(${old(table, 'fecha_edicion')}, 0), ${old(table, 'is_deleted')}`
+    const edited = `ifnull(${oldValue(table, 'fecha_edicion')}, 0), ${oldValue(table, 'is_deleted')}`
     return `(${edited}) > (ifnull(known.fecha_edicion, 0), known.is_deleted)`
   }
-  if (has('last_modified_at')) return `${old(table, 'last_modified_at')} > known.last_modified_at`
+  if (has('last_modified_at')) return `${oldValue(table, 'last_modified_at')} > known.last_modified_at`
   return 'false'
 }
 
 /**
- * The time up to which the cloud may have forgotten deletions: that of the newest record that both have, if it is so old.
- * What is older and missing in the cloud was deleted.
+ * The cloud forgets deletions after a while, see `deletions.ts`. If the file hasn't been synchronised for longer, this
+ * is the time of the last record that it shares with the cloud: older records that the cloud lacks were deleted there,
+ * and not forgotten here. Otherwise null.
  */
-async function findForgotten({ all }: Statements, tables: TableFacts[], cloudTime: number) {
+async function findLastShared({ all }: Statements, tables: TableFacts[], cloudTime: number) {
   let newest = 0
   for (const table of tables) {
     const [row] = await all(
-      `select max(${old(table, 'created_at')}) from old_records
+      `select max(${oldValue(table, 'created_at')}) from old_records
        join ${quote(table.name)} known on known.id = old_records.id where tbl = ?`,
       [table.name],
     )
@@ -110,7 +117,10 @@ async function findForgotten({ all }: Statements, tables: TableFacts[], cloudTim
   return newest && cloudTime - newest > TOO_LONG_AWAY ? newest : null
 }
 
-/** Each record is sent as a save of its own, and a document with its lines: one that is refused holds up no other. */
+/**
+ * Gives each of these records in the outbox a save number of its own, and a document the same one as its lines:
+ * otherwise a single refused record would hold up all others.
+ */
 const SEPARATE = `update outbox set save = save + ifnull(
   (select max(seq) from outbox document where document.tbl = '${DOCUMENTS}' and document.id = case outbox.tbl
     ${LINES.map((name) => `when '${name}' then (select movimiento_id from ${name} where id = outbox.id)`).join(' ')} end),

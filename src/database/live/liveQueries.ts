@@ -14,7 +14,7 @@ export interface LiveResult<T> {
 /** A query of `db` that was not awaited. */
 export type Query<T> = PromiseLike<T> & { prepare(): unknown }
 
-/** Raw SQL has arrays for rows. */
+/** A query of drizzle, or raw SQL, whose rows are arrays. */
 export type LiveQuery<T> = SQL<T> | Query<T>
 
 interface Prepared {
@@ -23,7 +23,7 @@ interface Prepared {
   fields?: { path: string[] }[]
 }
 
-/** A query ready to run: equal keys have equal results. */
+/** A query ready to run. Queries with equal keys are the same and share one result. */
 export interface LiveSource {
   key: string
   sql: string
@@ -37,15 +37,20 @@ interface Entry {
   result: LiveResult<unknown>
   isStale: boolean
   isRunning: boolean
-  /** How often it could not be read in a row, and when it is tried again. */
+  /** How many times in a row it has failed. */
   failures: number
-  again?: ReturnType<typeof setTimeout>
-  /** Of a query that asks for the time: reads it now and then, and what it found last. */
-  clock?: ReturnType<typeof setInterval>
-  text?: string
+  /** Waits for the next try after a failure. */
+  retryTimer?: ReturnType<typeof setTimeout>
+  /** Reads a query regularly whose result depends on the time. */
+  clockTimer?: ReturnType<typeof setInterval>
+  /** The last result of such a query as text: readers are told only of another one. */
+  lastText?: string
 }
 
-/** Asks at its turn whether the rows are still wanted. Gives nothing then, or while the database is not open. */
+/**
+ * Reads the rows of a query. `isWanted` is asked when its turn has come. Gives undefined if the rows aren't wanted any
+ * more, and while the database is not open.
+ */
 type Read = (
   source: LiveSource,
   line: 'first' | 'repeated',
@@ -55,10 +60,13 @@ type Read = (
 const dialect = new SQLiteAsyncDialect()
 const NOTHING: LiveResult<never> = {}
 
-/** What can't be read is tried again after a second, then after two, and once a minute in the end. */
+/** The time until a failed query is tried again, in ms: a second, then two, and so on up to a minute. */
 const pauseAfter = (failures: number) => Math.min(60_000, 500 * 2 ** failures)
 
-/** A sale that is dated for this evening enters the till then, though nobody writes anything. */
+/**
+ * Finds queries whose result depends on the present time. A sale that is dated for this evening enters the till then,
+ * though no write happens at that moment.
+ */
 const ASKS_FOR_TIME = /'now'|unixepoch\(\)/
 const TICK = 10_000
 
@@ -76,7 +84,7 @@ export function toSource(query: LiveQuery<unknown>): LiveSource {
   }
   const prepared = query.prepare() as Prepared
   const { sql, params } = prepared.getQuery()
-  // The SQL does not tell what the app calls the columns.
+  // Two queries may have the same SQL and give their columns other names.
   const names = prepared.fields?.map(({ path }) => path.join('..'))
   return {
     key: keyOf(sql, params, names),
@@ -111,8 +119,8 @@ export class LiveQueries {
       readers.delete(reader)
       if (readers.size > 0 || this.entries.get(source.key) !== entry) return
       this.entries.delete(source.key)
-      clearTimeout(entry.again)
-      clearInterval(entry.clock)
+      clearTimeout(entry.retryTimer)
+      clearInterval(entry.clockTimer)
       if (entry.result.error) this.tellWatchers()
     }
   }
@@ -128,11 +136,11 @@ export class LiveQueries {
     }
     this.entries.set(source.key, entry)
     void this.refresh(entry)
-    if (ASKS_FOR_TIME.test(source.sql)) entry.clock = setInterval(() => this.refresh(entry), TICK)
+    if (ASKS_FOR_TIME.test(source.sql)) entry.clockTimer = setInterval(() => this.refresh(entry), TICK)
     return entry
   }
 
-  /** Some readers see old records, since the latest could not be read. */
+  /** Whether some screens show old records because the latest ones could not be read. */
   readonly isBehind = () =>
     [...this.entries.values()].some(({ result: { data, error } }) => error && data !== undefined)
 
@@ -144,7 +152,7 @@ export class LiveQueries {
     }
   }
 
-  /** Tries at once all that could not be read. */
+  /** Reads all failed queries again at once. */
   readonly retry = async (): Promise<void> => {
     const failed = [...this.entries.values()].filter(({ result }) => result.error)
     await Promise.all(failed.map((entry) => this.refresh(entry)))
@@ -176,11 +184,11 @@ export class LiveQueries {
     entry.isRunning = false
   }
 
-  /** Fast scrolling leaves many queries behind before their turn comes. */
+  /** Whether anybody still reads the query: fast scrolling leaves many of them before their turn comes. */
   private readonly isRead = (entry: Entry) => this.entries.get(entry.source.key) === entry
 
   private async run(entry: Entry): Promise<LiveResult<unknown>> {
-    clearTimeout(entry.again)
+    clearTimeout(entry.retryTimer)
     try {
       const line = entry.result === NOTHING ? 'first' : 'repeated'
       const rows = await this.read(entry.source, line, () => {
@@ -189,9 +197,9 @@ export class LiveQueries {
       })
       entry.failures = 0
       if (!rows) return entry.result
-      if (entry.clock) {
-        const [before, text] = [entry.text, JSON.stringify(rows)]
-        entry.text = text
+      if (entry.clockTimer) {
+        const [before, text] = [entry.lastText, JSON.stringify(rows)]
+        entry.lastText = text
         if (text === before && !entry.result.error) return entry.result
       }
       return { data: entry.source.toData(rows) }
@@ -200,7 +208,8 @@ export class LiveQueries {
       const error = toDatabaseError(thrown)
       console.error('[database] live query:', error)
       entry.failures++
-      if (this.isRead(entry)) entry.again = setTimeout(() => this.refresh(entry), pauseAfter(entry.failures))
+      if (this.isRead(entry))
+        entry.retryTimer = setTimeout(() => this.refresh(entry), pauseAfter(entry.failures))
       return { data: entry.result.data, error, retry: () => this.refresh(entry) }
     }
   }

@@ -12,7 +12,10 @@ export class TouchedTables {
     private readonly followers: (table: string) => string[],
   ) {}
 
-  /** Every table named as a whole word. A column of the same name only costs a needless run. */
+  /**
+   * All tables whose name stands in the SQL as a whole word. A column of that name counts, too: that only costs a
+   * needless run.
+   */
   read = (sql: string) => this.of(sql).read
 
   written = (sql: string) => this.of(sql).written
@@ -22,7 +25,7 @@ export class TouchedTables {
   private of(sql: string) {
     const known = this.cache.get(sql)
     if (known) return known
-    // Lists of parameters give endless variants of one query.
+    // Lists of any length (`in (?, ?, …)`) give ever new texts, so the cache would grow for ever.
     if (this.cache.size > 1000) this.cache.clear()
     const among = (words: string[]) => [...new Set(words)].filter((word) => this.names.has(word))
     const written = among([...sql.matchAll(WRITES)].map((match) => (match[1] ?? '').toLowerCase()))

@@ -2,8 +2,8 @@ import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { StrictMode } from 'react'
 import { openNodeDriver } from '../file/nodeDriver'
-import { joinReads } from '../query/joinReads'
 import { cafe, lineas, openDevice, productos, stock } from '../testing/testDevice'
+import { joinReads } from './joinReads'
 import { useLiveOf } from './useLive'
 
 it('follows its query, its parameters and the records, and has nothing without a query', async () => {

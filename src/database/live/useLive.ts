@@ -2,7 +2,10 @@ import { useCallback, useMemo, useState, useSyncExternalStore } from 'react'
 import { type LiveQueries, type LiveQuery, type LiveResult, type LiveSource, toSource } from './liveQueries'
 
 export interface LiveOptions {
-  /** The last result stays while another query is read: a search, a filter or another store doesn't flicker. */
+  /**
+   * Gives the last result until that of a changed query is read: so a list doesn't flicker when people search or
+   * filter.
+   */
   keep?: boolean
 }
 
@@ -22,7 +25,7 @@ export function useLiveOf<T>(
   return keep && isReading ? last : result
 }
 
-/** The same for a query made ready before. */
+/** The live result of a query that `toSource` has made ready. */
 export function useSource<T>(live: LiveQueries, source: LiveSource | undefined): LiveResult<T> {
   const subscribe = useCallback(
     (reader: () => void) => (source ? live.subscribe(source, reader) : () => {}),

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { type LiveQuery, type LiveResult, useLive } from '../'
 import { toSource } from './liveQueries'
 
-/** A query that takes a limit, and has none yet. */
+/** A query without a limit: `useLivePage` adds one. */
 type Unlimited<T> = { limit(count: number): LiveQuery<T[]> }
 
 interface LivePage<T> extends LiveResult<T[]> {
@@ -22,7 +22,7 @@ export function useLivePage<T>(query: Unlimited<T> | undefined, { size = 50 } = 
   return {
     ...result,
     onEndReached() {
-      // Fewer are all there are, or the next ones are still being read.
+      // With fewer rows than the limit, these are all there are, or more are being read already.
       if (result.data?.length === limit) setGrown({ key, limit: 2 * limit })
     },
   }

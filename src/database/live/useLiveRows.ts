@@ -4,15 +4,15 @@ import { database, type LiveQuery, type LiveResult, useLive } from '../'
 import { type LiveSource, toSource } from './liveQueries'
 import { useSource } from './useLive'
 
-/** So many neighbours are read together: about what a screen shows, and a little more. */
+/** The number of neighbouring records that are read together: a little more than a screen shows. */
 const WINDOW = 50
 
 type WithId = { id: string }
 
-/** One item of a list of any length. Whoever draws it gets its record from `useLiveRow`. */
+/** One item of a long list, without its record: the component that draws it gets that from `useLiveRow`. */
 export interface RowPlace<Row extends WithId> {
   id: string
-  /** Made when the first of the neighbours comes into view. */
+  /** The query for this item and its neighbours. Its `source` is made when the first of them comes into view. */
   window: { source?: LiveSource; query: () => LiveQuery<Row[]>; ids: string[] }
 }
 
@@ -31,7 +31,7 @@ export function useLiveRows<Row extends WithId>(
 /** The ids of a query as one text, which reaches a page ten times as fast as 20,000 rows. */
 export const idList = (ids: LiveQuery<WithId[]>) => sql<string>`(select json_group_array(id) from (${ids}))`
 
-/** The items of a list whose ids another query has read, as an `idList`. */
+/** The items of a list whose ids were read as an `idList` by another query. */
 export function useRowPlaces<Row extends WithId>(
   ids: string | undefined,
   rowsOf: (ids: string[]) => LiveQuery<Row[]>,
@@ -47,7 +47,9 @@ export function useLiveRow<Row extends WithId>({ id, window }: RowPlace<Row>): L
   window.source ??= toSource(window.query())
   const { data, ...result } = useSource<Row[]>(database.live, window.source)
   const row = data?.find((candidate) => candidate.id === id)
-  // A new record at the top moves all others on by one, into windows not read yet.
+  // A new record at the top moves all others by one place, some of them into windows that aren't read yet. Until then
+  // the
+  // last record stays.
   const [last, setLast] = useState(row)
   if (row && row !== last) setLast(row)
   return { ...result, data: row ?? (last?.id === id ? last : undefined) }

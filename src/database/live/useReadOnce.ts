@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import type { LiveResult } from './liveQueries'
 
 /**
- * What an editor begins with. It stays as it was read, or records that change elsewhere would move below the typing.
- * `data` is missing until then. Another key reads again.
+ * Reads the records with which an editor begins, once for each `key`. Unlike `useLive` it doesn't follow later changes,
+ * which would replace what is being typed.
  */
 export function useReadOnce<T>(key: string, read: () => Promise<T>): LiveResult<T> {
   const [result, setResult] = useState<LiveResult<T> & { key?: string }>({})

@@ -11,12 +11,15 @@ export const alive = ({ isDeleted }: { isDeleted: SQLiteColumn }) => eq(isDelete
 export const ownedBy = (table: { userId: SQLiteColumn; isDeleted: SQLiteColumn }, ownerId: string) =>
   and(eq(table.userId, ownerId), alive(table))
 
-/** With one value the index gives the rows in its order; with several they have to be sorted. */
+/**
+ * Whether the column has one of the values. A single value is compared with "=": then SQLite can take an index that
+ * sorts, too.
+ */
 export const isOneOf = (column: SQLiteColumn, values: readonly string[]) =>
   values.length === 1 ? eq(column, values[0]) : inArray(column, [...values])
 
 /**
- * Two devices may each have made the row that answers one question. This order puts the same one first on all of them:
- * that one is read, and that one is changed.
+ * The order for tables with one row for each owner or store, like settings. Two devices without network may both have
+ * made that row: by this order all devices read and change the same one of them.
  */
 export const sameEverywhere = ({ id }: { id: SQLiteColumn }) => asc(id)

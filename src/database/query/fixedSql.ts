@@ -4,9 +4,9 @@ import { SQLiteAsyncDialect } from 'drizzle-orm/sqlite-core'
 const dialect = new SQLiteAsyncDialect()
 
 /**
- * A value or condition that is the same in each query, put together once. Otherwise drizzle does so out of all its parts
- * each time a screen draws, and its constants are parameters, for which SQLite plans the query anew. Only for what the app
- * itself says, never for what people type.
+ * A part of a query that is always the same, turned into text once. Otherwise drizzle puts it together each time a
+ * screen draws, with its constants as parameters, for which SQLite plans the query anew. Never for anything that people
+ * type: the values are written into the SQL.
  */
 export const fixedSql = <T>(text: TemplateStringsArray, ...values: unknown[]): SQL<T> =>
   sql.raw(dialect.sqlToQuery(sql`(${sql(text, ...values)})`.inlineParams()).sql) as SQL<T>

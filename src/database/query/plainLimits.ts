@@ -3,8 +3,8 @@ import type { Driver, Value } from '../file/driver'
 const LIMIT = ' limit ?'
 
 /**
- * Writes the limit of a query into its text. SQLite makes its plan for the number: with a parameter in its place it would
- * plan a kept statement anew at each run, which can take longer than to read the rows.
+ * A driver that writes the limit of a query into its text. SQLite's plan depends on the limit: if it is a parameter,
+ * SQLite plans a prepared statement anew at each run, which can take longer than reading the rows.
  */
 export const withPlainLimits = (driver: Driver): Driver => ({
   ...driver,

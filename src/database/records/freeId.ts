@@ -5,8 +5,9 @@ import type { Tx } from '../file/connect'
 import { alive } from '../query/conditions'
 
 /**
- * The id of something that is known by its name: two phones that both make it before they hear of each other make one.
- * Where a record has it already, which may be called otherwise by now, the new one is another.
+ * The id for a new record that is known by its name, like a brand. `derived` comes from the name (`deriveId`), so that
+ * two phones without network which both create the brand create the same record. If a record has that id already, it
+ * was renamed since, and the new one gets an id of its own.
  */
 export async function freeId(
   tx: Tx,

@@ -1,7 +1,7 @@
 import { newId } from '../../lib/ids'
 import { cloudNow } from '../cloud/cloudTime'
 
-/** What every new record begins with. `upsert` writes rows as they are, without the defaults of the columns. */
+/** The common columns of a new record. Needed for `upsert`, which doesn't fill in the defaults of the columns. */
 export const newRecord = (userId: string, now = cloudNow()) => ({
   id: newId(),
   createdAt: now,

@@ -18,8 +18,8 @@ const MARK_SHARED = `update outbox set is_shared = 1
   and (cols = '*' or seq > ?)`
 
 /**
- * Makes records that another device has perhaps made as well, and tells the outbox so. What somebody has typed into them
- * before stays noted as his.
+ * Creates records that another device may have created, too, or fills in what existing ones lack. These entries of the
+ * outbox are marked as shared (`is_shared`), those of earlier changes by people are not.
  */
 export async function insertOnce(
   statements: Runner & Pick<Statements, 'all'>,
@@ -31,7 +31,7 @@ export async function insertOnce(
     statements,
     `${insertSql(table)} on conflict (id) do update set ${table.columns
       .slice(1)
-      .map((column) => `${quote(column.name)} = ${joined(table, column)}`)
+      .map((column) => `${quote(column.name)} = ${mergedValue(table, column)}`)
       .join(', ')}`,
     rows,
   )
@@ -39,11 +39,11 @@ export async function insertOnce(
 }
 
 /**
- * What a column holds after a record was made twice. The first record stands, with the earlier time and with the
- * second's values where it has none; a deleted one gives way. Dated later, a stock check would take back what was sold
- * since the earlier.
+ * SQL for the value of a column after a record was created twice. The first record's value is kept, or the second's
+ * where that is empty; if the first record was deleted, the second's. Of the dates the earlier one is kept: a later one
+ * would make a stock check undo the sales between the two.
  */
-function joined({ name, columns }: TableFacts, column: ColumnFacts) {
+function mergedValue({ name, columns }: TableFacts, column: ColumnFacts) {
   const [first, second] = [`${quote(name)}.`, 'excluded.'].map((row) => row + quote(column.name))
   const stands =
     column.name === 'created_at' || column.name === 'fecha'
@@ -59,7 +59,7 @@ async function runInSlices(statements: Runner, sql: string, rows: Value[][]) {
   }
 }
 
-/** Takes the rows as lists of values, in a column `value` of whatever they come from. */
+/** The statement that writes whole rows. `source` gives them in a column `value`, each as a JSON list of its values. */
 export function upsertSql(facts: TableFacts, source = 'json_each(?)') {
   const table = quote(facts.name)
   const others = facts.columns.slice(1).map((column) => quote(column.name))

@@ -4,11 +4,11 @@ import { AttributeKey, attributeOf, businessSettings, UNLIMITED_STOCK } from '..
 
 // Whether a product runs low: what notices, lists, cards and the restock report ask.
 
-/** `productos` as a query has it. */
+/** The columns of `productos` that these rules need, under whatever name a query has the table. */
 type Item = Record<'id' | 'parentId', SQLWrapper>
 const p: Item = { id: sql`p.id`, parentId: sql`p.parent_id` }
 
-/** A variant without a value of its own has its parent's. */
+/** SQL for an attribute of a product; a variant that lacks it has that of its parent. */
 const ownOrInherited = ({ id, parentId }: Item, key: string) =>
   sql`ifnull(${attributeOf(id, key)}, ${attributeOf(parentId, key)})`
 
@@ -27,16 +27,19 @@ export const minimumStock = (item: Item, ownerId: SQLWrapper | string): SQL<numb
       from (select ${attributeOf(item.id, AttributeKey.stockMinimo)} as value)),
     ${generalMinimum(ownerId)}) end`
 
-/** No product runs low that has more: most of a catalogue need not be looked at one by one. */
+/** The highest minimum that any product has. Products with more stock than that needn't be looked at one by one. */
 const highestMinimum = (ownerId: string) => subSelect`select max(0, ${generalMinimum(ownerId)}, ifnull(
   (select max(cast(attribute_value as real)) from product_attributes
     where attribute_key = ${AttributeKey.stockMinimo} and is_deleted = 0), 0))`
 
-/** A product with variants doesn't run low itself: they do. */
+/** Whether a product has variants. Such a product never runs low itself: its variants do. */
 export const hasVariants = ({ id }: Pick<Item, 'id'>): SQL =>
   sql`exists ${subSelect`select 1 from productos v where v.parent_id = ${id} and v.is_deleted = 0`}`
 
-/** Kits have what their parts have, and products with variants what those have. */
+/**
+ * Whether a product has pieces of its own. The stock of a kit follows from its components, that of a parent from its
+ * variants.
+ */
 export const hasOwnStock = ({ id, isKit }: Pick<Item, 'id'> & { isKit: SQLWrapper }): SQL =>
   sql`(${isKit} is not 1 and not ${hasVariants({ id })})`
 

@@ -23,8 +23,8 @@ export const calculateDynamicStock = (
 ): Promise<number> => only(stockOf({ productos: selectIds([productoId]), tiendaId }), reader)
 
 /**
- * What a stock check that was saved before should have found: the stock just before it counted the product, or before its
- * date where it didn't.
+ * What a product had in stock just before a saved stock check counted it. If the check didn't count it: just before the
+ * date of the check.
  */
 export async function calculateStockBeforeMovimiento(
   productoId: string,
@@ -48,23 +48,23 @@ export async function calculateStockBeforeMovimiento(
   return (await calculateStocksBefore(new Map([[productoId, moment]]), check, reader)).get(productoId) ?? 0
 }
 
-/** The same of all products of a check, each at its own moment. */
+/** What each product of a stock check had in stock just before it was counted. */
 export async function calculateStocksBefore(
   moments: ReadonlyMap<string, number>,
   { id, tiendaId }: Pick<Movimiento, 'id' | 'tiendaId'>,
   reader: Reader = db,
 ): Promise<Map<string, number>> {
   const asked = [...moments.keys()]
-  // Who counts a whole store has just typed it: of most goods nothing has moved since.
-  const still = id ? new Map<string, number>() : await readStill(reader, tiendaId, moments)
-  const ids = asked.filter((productoId) => !still.has(productoId))
-  // A check can name a product that became the parent of variants later: it was counted by itself.
+  // Most products of a new check haven't moved since they were counted: their present stock is the answer.
+  const unmoved = id ? new Map<string, number>() : await readUnmoved(reader, tiendaId, moments)
+  const ids = asked.filter((productoId) => !unmoved.has(productoId))
+  // By their own lines, not with `computeStock`: a product that got variants later was counted as one product.
   const own = await reader.values<[productoId: string, tiendaId: string, stock: number]>(
     stockOfLines(ids, { tiendaId, until: moments, without: id }),
   )
   const kits = sql`select id from productos where is_kit and id in (${selectIds(ids)})`
   return new Map([
-    ...still,
+    ...unmoved,
     ...own.map(([productoId, , stock]) => [productoId, stock] as const),
     ...(await computeStock({ productos: kits, tiendaId }, reader)).map(
       ({ productoId, stock }) => [productoId, stock] as const,
@@ -72,8 +72,8 @@ export async function calculateStocksBefore(
   ])
 }
 
-/** What there is now of the products that nothing has happened to since these moments. */
-async function readStill(
+/** The present stock of those products that nothing has moved since the given moments. */
+async function readUnmoved(
   reader: Reader,
   tiendaId: string,
   moments: ReadonlyMap<string, number>,
@@ -97,7 +97,10 @@ async function readStill(
   )
 }
 
-/** When a store last counted some products, since a moment: what moved before that no longer changes their stock. */
+/**
+ * When each of these products was last counted in a store, if that was after `since`. Goods that moved earlier no
+ * longer change its stock.
+ */
 export async function readCounted(
   reader: Reader,
   tiendaId: string,
@@ -105,7 +108,7 @@ export async function readCounted(
   productoIds: readonly string[],
 ): Promise<Map<string, number>> {
   return new Map(
-    // A number is typed before its check is saved.
+    // A product is counted before its check is saved, so the count can be older than the check.
     await reader.values<[productoId: string, countedAt: number]>(sql`
       select l.producto_id, max(${countedAt}) as counted_at
       from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
@@ -125,7 +128,7 @@ export async function computeStock(scope: StockScope, reader: Reader = db) {
   return rows.map(([productoId, tiendaId, stock]) => ({ productoId, tiendaId, stock }))
 }
 
-/** That of products in one store by their ids, from the cache when that is up to date. */
+/** The stock of several products in one store by their ids, from the cache when that is up to date. */
 export async function getStocks(
   productoIds: string[],
   tiendaId: string,
@@ -153,15 +156,16 @@ export async function getStocks(
 /** The stock of a product in a store, from the cache when that is up to date. */
 export async function getStock(productoId: string, tiendaId: string, reader: Reader = db): Promise<number> {
   const cached = await reader
-    // A document saved a moment ago may still wait there.
+    // The cache is stale while the queue isn't empty.
     .select({ stock: stockPorTienda.stockActual, isStale: exists(reader.select().from(stockQueue)) })
     .from(stockPorTienda)
     .where(cachedStock(productoId, tiendaId))
     .get()
   if (cached && !cached.isStale) return cached.stock
   const stock = await calculateDynamicStock(productoId, tiendaId, reader)
-  // An old value stays until the queue is worked off: compared with the new one it tells what runs out. What a write
-  // finds may never be saved.
+  // Only a missing row is added here. An outdated one stays until the queue is worked off, which compares it with the
+  // new
+  // stock to find out what has run low. Inside a write nothing is cached: the write may still fail.
   if (cached || reader !== db) return stock
   write('getStock', (tx) => saveStock(tx, { productos: selectIds([productoId]), tiendaId })).catch(
     (error) => {

@@ -11,11 +11,11 @@ export interface StockAlert {
   tipo: 'error' | 'warning'
   /** The owner of the product. */
   businessId: string
-  /** By which each device can hide it. */
+  /** The setting with which people turn such alerts off on their device. */
   alertSwitch: 'bajoStockAlertEnabled' | 'stockAgotadoAlertEnabled'
 }
 
-/** The cached stock of the given products, to be compared with what it is after a change. */
+/** The cached stock of the given products before a change, for `findStockAlerts`. */
 export const readStock = (tx: Reader, products: SQL) =>
   tx
     .select({ id: stockPorTienda.id, stock: stockPorTienda.stockActual })
@@ -23,8 +23,8 @@ export const readStock = (tx: Reader, products: SQL) =>
     .where(inArray(stockPorTienda.productoId, sql`(${products})`))
 
 /**
- * The alerts that the change calls for: one of each kind for a store, however many products it has emptied. Parents and
- * kits raise none: their variants and what they are made of do.
+ * The alerts for what has run low or sold out since `before` was read: one of each kind for each store, however many
+ * products it names. Parents and kits raise none, only variants and components.
  */
 export async function findStockAlerts(
   tx: Reader,
@@ -51,7 +51,7 @@ export async function findStockAlerts(
     .where(and(alive(productos), hasOwnStock(productos)))
   const groups = new Map<string, { alert: StockAlert; tienda: string | null; names: string[] }>()
   for (const { minimum, ...fall } of falls) {
-    // Where the minimum is switched off nobody wants to hear of the product.
+    // The minimum is switched off for this product: it has no alerts at all.
     const alert = minimum === null ? undefined : stockAlert({ ...fall, minimum })
     if (!alert) continue
     const key = [alert.alertSwitch, alert.businessId, fall.tiendaId].join()
@@ -64,6 +64,7 @@ export async function findStockAlerts(
   )
 }
 
+/** The number of products that an alert names. */
 const NAMED = 3
 
 function summary({ alertSwitch }: StockAlert, tienda: string | null, names: string[]) {
@@ -73,6 +74,7 @@ function summary({ alertSwitch }: StockAlert, tienda: string | null, names: stri
   return `${names.length} productos ${deed} en ${tienda ?? 'tienda'}: ${which}.`
 }
 
+/** A product whose stock has become less. */
 interface Fall {
   before: number
   after: number

@@ -5,7 +5,7 @@ import { productos, tiendas } from '../tables'
 import { stockQueue } from './stockQueue'
 import { type StockScope, stockOf } from './stockRule'
 
-/** Computes the stock of the products again and keeps it: one row for each product and store. */
+/** Computes the stock of the products and saves it in the cache: one row for each product and store. */
 export async function saveStock(tx: Tx, scope: StockScope): Promise<void> {
   const now = Date.now()
   await tx.run(sql`

@@ -7,13 +7,13 @@ import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 
 interface Options {
-  /** Called for what a change made on this device has caused, once it is saved. */
+  /** Called for each alert that a change on this device has caused, once the new stock is saved. */
   onStockAlert: (alert: StockAlert) => void
 }
 
-/** A sale or a synchronisation changes many lines: the stock is computed once, this long after the last. */
+/** The stock is computed this long after the last change, in ms: once for all lines of a sale or synchronisation. */
 const QUIET = 200
-/** So many products are computed in one write, or a sale would wait for those of a whole import. */
+/** The most products that are computed in one write. A sale that comes in between doesn't wait for a whole import. */
 const AT_ONCE = 500
 
 let stopCurrent = () => {}
@@ -49,11 +49,11 @@ async function workOff({ onStockAlert }: Options) {
 }
 
 /**
- * Gives the alerts to raise once the write is saved. Products that are left over have their turn after the next pause,
- * which this write itself begins.
+ * Computes the stock of the first products in the queue, and gives the alerts to raise once the write is saved. The
+ * write changes the queue, so `schedule` is called again for the products that are left.
  */
 async function refreshQueued(tx: Tx): Promise<StockAlert[]> {
-  // The first download fills the queue again and again; at its end the whole catalogue is computed at once.
+  // Nothing is computed during the first download: at its end `rebuildAllStockCache` does the whole catalogue.
   const isDownloading = tx.select().from(dataSet).where(isNull(dataSet.pulledAt))
   const queued = await tx
     .select()
@@ -63,7 +63,7 @@ async function refreshQueued(tx: Tx): Promise<StockAlert[]> {
     .limit(AT_ONCE)
   if (queued.length === 0) return []
   const idsOf = (products: typeof queued) => selectIds(products.map(({ productId }) => productId))
-  // What came from the cloud was announced by the device that did it.
+  // Only for changes made here: those from the cloud have raised their alerts on the device that made them.
   const before = await readStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
   await saveStock(tx, { productos: withDependents(idsOf(queued)) })
   await tx.delete(stockQueue).where(inArray(stockQueue.productId, sql`(${idsOf(queued)})`))

@@ -3,18 +3,19 @@ import { selectIds } from '../query/selectIds'
 import { DocumentType, PurchaseState } from '../tables'
 import { countedAt, isMove, movedAt, signedQuantity } from './stockRule'
 
-/** A line of a product as it changed the stock, or the cost, of the product. */
+/** A line of a document that changed the stock or the average cost of a product. */
 export type StockRow = [
   productoId: string,
   tiendaId: string,
   kind: 'moved' | 'counted' | 'purchase',
   movimientoId: string,
-  /** When its goods moved, or were counted. */
+  /** When the goods moved or were counted. */
   at: number,
-  /** How many came, or below 0 went; of a count how many there were. */
+  /** The pieces that came, below 0 for those that left; for a count the pieces that were there. */
   cantidad: number,
-  /** When they were bought at their price, even if they haven't come; nothing on all other lines. */
+  /** The date of the purchase, also if the goods haven't arrived yet; null on all other lines. */
   boughtAt: number | null,
+  /** The quantity as it stands in the line, without a sign. */
   pieces: number,
   precioUnitario: number,
 ]
@@ -23,7 +24,7 @@ const { compra, comprobacion } = DocumentType
 const isCount = sql`m.tipo_movimiento = ${comprobacion}`
 const isPurchase = sql`m.tipo_movimiento = ${compra}`
 
-/** All that ever happened to some products in all stores, in no order. */
+/** All `StockRow`s of some products in all stores, unsorted. */
 export const stockHistory = (productoIds: readonly string[]): SQL => sql`
   select l.producto_id, m.tienda_id, iif(${isCount}, 'counted', iif(${isPurchase}, 'purchase', 'moved')), m.id,
     iif(${isCount}, ${countedAt}, ${movedAt}), iif(${isCount}, l.cantidad, ${signedQuantity}),

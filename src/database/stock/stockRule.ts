@@ -10,9 +10,9 @@ import {
 } from '../tables'
 
 export interface StockScope {
-  /** A select of their ids; without it the whole catalogue. */
+  /** A select of the products' ids; without it the whole catalogue. */
   productos?: SQL
-  /** Without it all stores. */
+  /** One store; without it all of them. */
   tiendaId?: string
 }
 
@@ -40,13 +40,13 @@ export const stockOf = (scope: StockScope): SQL => sql`${ownStock({ ...scope, pa
   where ${scope.productos ? sql`total.id in (select id from asked)` : sql`p.is_deleted = 0`}`
 
 interface PastScope extends Pick<StockScope, 'tiendaId'> {
-  /** What moved later does not count: one moment for all products, or one for each. */
+  /** The stock at a moment: one for all products, or one for each of them. */
   until?: number | ReadonlyMap<string, number>
-  /** The id of a document that does not count. */
+  /** The id of a document that is left out. */
   without?: string
 }
 
-/** The same from the lines of each product alone, whatever its variants have. */
+/** The stock of products by their own lines alone: a parent has only the pieces that were booked on itself. */
 export function stockOfLines(productoIds: readonly string[], { until, ...scope }: PastScope = {}): SQL {
   const untilOf = (id: string) => (typeof until === 'object' ? until.get(id) : until) ?? null
   const moments = JSON.stringify(productoIds.map((id) => [id, untilOf(id)]))
@@ -63,7 +63,7 @@ const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = 
 
 // In both `m` is the document and `l` its line.
 
-/** What a line adds to the stock. */
+/** SQL for the quantity that a line adds to the stock; below 0 what it takes away. */
 export const signedQuantity = sql`l.cantidad * case m.tipo_movimiento
       when ${venta} then -1
       when ${compra} then m.estado_compra = ${PurchaseState.completado}
@@ -71,23 +71,27 @@ export const signedQuantity = sql`l.cantidad * case m.tipo_movimiento
       when ${devolucion} then case l.nombre_manual
         when ${ReturnLineKind.cambio} then -1 when ${ReturnLineKind.defectuoso} then 0 else 1 end
       else case m.metodo_pago when ${TransferSide.entrada} then 1 when ${TransferSide.salida} then -1 else 0 end end`
+/** SQL for whether a document moves goods. */
 export const isMove = sql`m.tipo_movimiento in (${venta}, ${compra}, ${fabricacion}, ${devolucion}, ${transferencia})`
 
-/** The same for reports, with 0 for documents that move nothing. Of a kit only the lines of its components count. */
+/**
+ * `signedQuantity` for reports: 0 on documents that move nothing. Leave out the lines of kits: their components have
+ * their own.
+ */
 export const stockChange: SQL<number> = sql`iif(${isMove}, ${signedQuantity}, 0)`
 
 /**
- * When it does: at the moment that the line holds, else with its document. A repair's part leaves the shelf when it is
- * linked, not when its sale was made: the shelf may have been counted between. The line is looked up only then, or the
- * index would no longer do for all the others.
+ * SQL for when the goods of a line move: at the time that the line itself holds, else at the date of its document. A
+ * spare part leaves the shelf when it is added to the repair, not at the date of the repair's sale: the shelf may have
+ * been counted in between. Only for these the line is read by its `rowid`; for all others the index has everything.
  */
 export const movedAt = sql`ifnull(l.movido_en, case when m.orden_servicio_id <> '' then ifnull((
     select nullif(created_at, 0) from movimiento_productos where rowid = l.rowid), m.fecha) else m.fecha end)`
 
-/** When a line of a stock check was counted; 0 where nobody did. */
+/** SQL for when a line of a stock check was counted; 0 if nobody has counted the product. */
 export const countedAt = sql`ifnull(l.movido_en, m.fecha)`
 
-/** The products `asked` for, and all that they are made of. */
+/** The `asked` products with their variants, and with the components of kits: all whose lines are needed. */
 const partsOf = ({ productos }: StockScope): SQL =>
   productos
     ? sql`select id, null from asked
@@ -98,7 +102,7 @@ const partsOf = ({ productos }: StockScope): SQL =>
 interface OwnStock extends StockScope, Pick<PastScope, 'without'> {
   /** A select of the products to sum up, each with the moment up to which it counts. */
   parts: SQL
-  /** There are such moments. */
+  /** Whether `parts` has such moments. */
   isPast?: boolean
 }
 

@@ -2,8 +2,8 @@ import type { StockSource } from '../declare/triggers'
 import { AttributeKey } from '../tables'
 
 /**
- * For each table the products whose stock a change of a row makes stale. Their parents and kits are not named: they
- * follow when the queue is worked off.
+ * For each table: the products whose stock must be computed again when a row changes. Parents and kits needn't be
+ * named: they are added when the queue is worked off.
  */
 export const stockSources: Record<string, StockSource> = {
   movimiento_productos: (row) => `select ${row}.producto_id`,
@@ -12,7 +12,7 @@ export const stockSources: Record<string, StockSource> = {
   product_attributes: (row) =>
     `select ${row}.product_id where ${row}.attribute_key = '${AttributeKey.stockIlimitado}'`,
   kit_items: (row) => `select ${row}.kit_id`,
-  // A new store has no stock yet, not even zeros. That of one that was closed has stood still.
+  // A new store needs a row for each product, with 0. The stock of a store that is opened again is outdated.
   tiendas: (row, event) => {
     if (event === 'insert') return 'select id from productos'
     if (event === 'update' && row === 'old')

@@ -15,7 +15,7 @@ export const AttributeKey = {
 
 export const isReservedAttribute = (key: string) => Object.values<string>(AttributeKey).includes(key)
 
-/** The value that a product has for a key, as part of a query. */
+/** SQL for the value of one of a product's attributes. */
 export const attributeOf = (productId: SQLWrapper, key: string) => subSelect<string | null>`
   select attribute_value from product_attributes
   where product_id = ${productId} and attribute_key = ${key} and is_deleted = 0
@@ -31,7 +31,7 @@ export const variantOptions = (config: string | null | undefined): VariantOption
       : [],
   )
 
-/** The values of a variant by option name, as one text: "Azul / M". The order of the names decides. */
+/** The option values of a variant as one text, in the alphabetical order of the options' names: "Azul / M". */
 export const variantSummary = (values: Record<string, string>) =>
   Object.keys(values)
     .sort((a, b) => a.localeCompare(b))

@@ -64,7 +64,7 @@ export const configuracionGlobal = sqliteTable('configuracion_global', {
 })
 export type ConfiguracionGlobal = typeof configuracionGlobal.$inferSelect
 
-/** The settings with what holds until the owner has chosen something else. */
+/** The settings of a business, with the defaults for those that the owner hasn't changed. */
 export const businessSettings = (configuracion?: ConfiguracionGlobal) => ({
   stockMinimoGeneral: configuracion?.stockMinimoGeneral ?? 10,
   tallerPedirDesbloqueo: configuracion?.tallerPedirDesbloqueo ?? true,
@@ -74,7 +74,7 @@ export const businessSettings = (configuracion?: ConfiguracionGlobal) => ({
   tallerTerminosCondiciones: configuracion?.tallerTerminosCondiciones ?? '',
 })
 
-/** Bookshops have fields of their own for books and no brands. */
+/** Whether a business is a bookshop: its products have fields for books, and no brands. */
 export const isLibreria = (tipoNegocio: string | null | undefined) =>
   /^\s*librer[ií]a\s*$/i.test(tipoNegocio ?? '')
 

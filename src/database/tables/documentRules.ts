@@ -1,16 +1,16 @@
 import { parseObject } from '../../lib/json'
 import { DocumentType, type Movimiento } from './documents'
 
-/** How a sale is paid: now, later or in instalments before the goods are handed over. */
+/** How a sale is paid: at once, later, or in instalments before the customer gets the goods. */
 export type PaymentKind = 'contado' | 'credito' | 'apartado'
 
-/** What is handed over: the `metodoPago` of a return and of a sale that is paid at once. */
+/** The means of payment: the `metodoPago` of a return, and of a sale that is paid at once. */
 export type PaymentInstrument = 'efectivo' | 'tarjeta' | 'transferencia'
 
 /** The `metodoPago` of the sales that are paid in instalments. */
 export const PAYMENT_PLANS = ['credito', 'apartado'] as const satisfies PaymentKind[]
 
-/** The `metodoPago` of a purchase: from someone's pocket or from the till. */
+/** The `metodoPago` of a purchase: paid from the till, or with other money. */
 export type PurchasePayment = 'externo' | 'caja'
 
 /** The `metodoPago` of the two documents that make up a transfer. */
@@ -38,7 +38,10 @@ export type ReturnLineKind = (typeof ReturnLineKind)[keyof typeof ReturnLineKind
 /** The `stockActual` of products whose stock is not counted. */
 export const UNLIMITED_STOCK = 999_999
 
-/** Whether a sale belongs to the repair workshop. Old ones are known only by their type, or a comment that names the order. */
+/**
+ * Whether a sale belongs to the repair workshop. Old ones are known only by their type, or a comment that names the
+ * order.
+ */
 export const isTallerMovement = (
   movimiento?: Pick<Movimiento, 'ordenServicioId' | 'tipoMovimiento' | 'comentarios'> | null,
 ) =>
@@ -84,7 +87,9 @@ export const refundInfo = (devolucion: Pick<Movimiento, 'estadoCompra' | 'costoT
   }
 }
 
-/** What came back may only lower a debt, or be worth as much as what was taken instead: then nobody has paid anything. */
+/**
+ * Whether a return moved no money: it only lowered the customer's debt, or was exchanged for goods of the same value.
+ */
 export const isReturnWithoutMoney = (
   documento: Pick<Movimiento, 'tipoMovimiento' | 'estadoCompra' | 'costoTotal'>,
 ) =>

@@ -23,7 +23,7 @@ export const metasVentas = sqliteTable(
     hitosHabilitados: text('hitos_habilitados'),
     /** The highest milestone already announced in the current period. */
     ultimoHitoNotificado: real('ultimo_hito_notificado'),
-    /** The end of the period that it was reached in. Older records don't say. */
+    /** The end of the period in which that milestone was reached. Null on older records. */
     hitoFechaFin: real('hito_fecha_fin'),
     incluirTaller: flag('incluir_taller'),
     /** JSON, see `filtrosObjetivoObj`. */
@@ -47,7 +47,7 @@ export const historialMetas = sqliteTable(
     fechaFin: real('fecha_fin').notNull(),
     objetivo: real('objetivo').notNull(),
     totalAlcanzado: real('total_alcanzado').notNull(),
-    /** Of the target, in whole percent. */
+    /** How much of the target was reached, in whole percent. */
     porcentajeAlcanzado: real('porcentaje_alcanzado').notNull(),
     cumplida: flag('cumplida').notNull(),
     ...ownerColumns(),
@@ -57,19 +57,19 @@ export const historialMetas = sqliteTable(
 )
 export type HistorialMeta = typeof historialMetas.$inferSelect
 
-/** Whether a goal counts one store, and whether it counts one seller: whichever was chosen. */
+// Whether a goal counts only the sales of one store, and whether only those of one seller.
 export const needsTienda = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
   tipoAmbito === 'tienda' || tipoAmbito === 'combinada'
 export const needsUsuario = ({ tipoAmbito }: Pick<MetaVenta, 'tipoAmbito'>) =>
   tipoAmbito === 'usuario' || tipoAmbito === 'combinada'
 
-/** The percentages of a target that can be announced. All are, unless somebody chooses. */
+/** The percentages of a target that can be announced. A goal without a choice of its own has all of them. */
 export const MILESTONES = [50, 80, 100, 120]
 
 export const hitosHabilitadosArray = (meta: Pick<MetaVenta, 'hitosHabilitados'>) =>
   parseList<number>(meta.hitosHabilitados) ?? MILESTONES
 
-/** Whose units count for a goal in units, by id. Four empty lists: every unit does. */
+/** The goods that count for a goal in units, by their ids. With four empty lists all goods count. */
 export const filtrosObjetivoObj = (meta: Pick<MetaVenta, 'filtrosObjetivo'>) => {
   const stored = parseObject(meta.filtrosObjetivo)
   const ids = (key: string) => {

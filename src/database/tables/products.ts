@@ -8,7 +8,7 @@ const itemColumns = () => ({
   nombre: text('nombre').notNull(),
   descripcion: text('descripcion'),
   codigoBarras: text('codigo_barras'),
-  /** Unit cost. Purchases keep that of a product as the average of the stock held and the units bought. */
+  /** Cost of one unit. For products each purchase updates it: the average of the units in stock and those bought. */
   precioCompraPromedio: real('precio_compra_promedio'),
   precioMayorista: real('precio_mayorista'),
   precioPublico: real('precio_publico').notNull(),
@@ -18,13 +18,13 @@ const itemColumns = () => ({
   categoriaId: text('categoria_id').notNull(),
   tipoArticuloId: text('tipo_articulo_id'),
   marcaId: text('marca_id'),
-  /** Of a product the last supplier bought from. */
+  /** For products, the supplier of the last purchase. */
   proveedorId: text('proveedor_id'),
   /** Its id in the file it was imported from. */
   legacy_id: text('legacy_id'),
-  /** What sets the item apart; on a variant its option values, such as "Azul / M". */
+  /** What distinguishes the item from others of its name; for variants the option values, such as "Azul / M". */
   attributesSummary: text('attributes_summary'),
-  /** Where a service belongs. Products have `productoUbicaciones`; theirs is left over from older versions. */
+  /** The location of a service. Products have `productoUbicaciones` instead; a value here is from an older version. */
   ubicacionId: text('ubicacion_id'),
 })
 
@@ -46,8 +46,8 @@ export const productos = sqliteTable(
     /** On a variant, its parent. */
     parentId: text('parent_id'),
     /**
-     * The cost that was last typed, and when: the average begins with it. Nothing where it begins with what the record has
-     * since it was last changed.
+     * The cost that somebody typed last, and when: the average cost is calculated from it and from the purchases since.
+     * Null if nobody has typed one; then the average begins with `precioCompraPromedio` at the record's last change.
      */
     costoInicial: real('costo_inicial'),
     costoInicialEn: real('costo_inicial_en'),
@@ -56,7 +56,8 @@ export const productos = sqliteTable(
   },
   (t) => [
     ...indexed(...itemKeys(t), t.parentId),
-    // The whole catalogue by name, without a look at the rows: it is read again after each change of a product.
+    // All columns that the list of the whole catalogue needs, sorted by name: it is read after each change of a
+    // product.
     index('productos_by_name').on(nameOrder(t.nombre), t.id, t.parentId, t.isDeleted, t.userId),
   ],
 )
@@ -84,7 +85,7 @@ export const servicios = sqliteTable('servicios', { ...itemColumns(), ...commonC
 )
 export type Servicio = typeof servicios.$inferSelect
 
-/** Tells the two apart in lists that hold both. */
+/** Whether an item of a list of products and services is a service. */
 export const isService = (item: Producto | Servicio): item is Servicio => !('isKit' in item)
 
 /** The components of a kit. */

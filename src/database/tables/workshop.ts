@@ -53,7 +53,7 @@ export const ordenesServicio = sqliteTable(
     indexed(
       t.clienteId,
       t.movimientoId,
-      // All that the orders of a store are counted by: it need not look at the orders themselves.
+      // All columns that are needed to count a store's orders, so that the index alone is read.
       [t.tiendaId, t.estado, t.isDeleted, t.fechaEntrega, t.diasGarantia],
       [t.tiendaId, t.createdAt],
     ),

@@ -40,7 +40,7 @@ export async function openDevice() {
 
 export const cafe = { id: 'cafe', nombre: 'Café', precioPublico: 45.5, notas: null, isKit: false }
 
-/** What a screen with this query shows, result by result. */
+/** The results that a screen with this query shows, in a list that grows with each new one. */
 export function watch<T>(device: Database, query: LiveQuery<T>) {
   const source = toSource(query)
   const shown: T[] = []
@@ -51,7 +51,10 @@ export function watch<T>(device: Database, query: LiveQuery<T>) {
   return { shown, stop }
 }
 
-/** Lets everything end that was caused and not awaited: each call of the database takes one turn. */
+/**
+ * Waits until everything has ended that was started and not awaited. Each call of the database takes one turn of the
+ * loop.
+ */
 export async function settle() {
   for (let turn = 0; turn < 300; turn++) await new Promise((resolve) => setImmediate(resolve))
 }

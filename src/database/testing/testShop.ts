@@ -25,7 +25,7 @@ const common = { userId: 'ana', isDeleted: false, createdAt: 1, lastModifiedAt: 
 
 let unreadable: RegExp | undefined
 
-/** From now on all queries fail that name one of these, until it is called again. */
+/** Lets all queries fail whose SQL matches, until it is called without one. */
 export const failReads = (of?: RegExp) => {
   unreadable = of
 }

@@ -1,5 +1,5 @@
 import { useLive } from '../../database'
-import { joinReads } from '../../database/query/joinReads'
+import { joinReads } from '../../database/live/joinReads'
 import { idsOfSeller, queryUsuarios, sellersAmong } from '../../ledger/periods/sellers'
 import { allowedStores } from '../../session/business/useActiveStore'
 import { useAuthStore } from '../../session/business/useAuthStore'

@@ -1,6 +1,6 @@
 import { formatMoney } from '../../lib/money'
 import { Amount, Text, tabular } from '../../ui'
-import { AiryDigits } from '../../ui/fields/AiryDigits'
+import { AiryDigits } from '../../ui/parts/AiryDigits'
 
 interface PriceRangeProps {
   lowest: number | null

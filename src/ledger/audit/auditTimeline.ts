@@ -1,7 +1,7 @@
 import { and, eq, or } from 'drizzle-orm'
 import { db, type LiveResult, useLive } from '../../database'
+import { joinReads } from '../../database/live/joinReads'
 import { alive } from '../../database/query/conditions'
-import { joinReads } from '../../database/query/joinReads'
 import {
   type MovimientoHistorial,
   movimientoHistorial,

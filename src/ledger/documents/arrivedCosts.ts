@@ -1,7 +1,7 @@
 import { getTableName } from 'drizzle-orm'
 import { onWrite, type Tx, write } from '../../database'
 import { dataSet } from '../../database/cloud/dataSet'
-import { unsent } from '../../database/cloud/unsent'
+import { withoutSending } from '../../database/cloud/withoutSending'
 import { stockQueue } from '../../database/stock/stockQueue'
 import { AVERAGED_AT_ONCE, averageAnew } from './averageCost'
 
@@ -20,7 +20,7 @@ export function startAveragingArrivals(): () => void {
         ids ??= await readArrived(tx)
         isWaiting = !ids
         const some = ids?.splice(0, AVERAGED_AT_ONCE) ?? []
-        if (some.length) await unsent(tx, () => averageAnew(tx, some))
+        if (some.length) await withoutSending(tx, () => averageAnew(tx, some))
       })
     } while (ids?.length)
   }

@@ -114,8 +114,8 @@ it('moves the components of a kit that is sold, comes back or is handed out', as
   await saveProducto('roja', { parentId: 'taza' })
   await saveKitItem('combo', 'cafe', { cantidad: 2 })
   await saveKitItem('combo', 'taza', { varianteLibre: true })
-  // Left over from an edit on two phones.
-  await saveKitItem('combo', 'taza', { varianteLibre: true })
+  // Left over from an edit on two phones: the smaller id stands.
+  await saveKitItem('combo', 'taza', { id: 'zz', varianteLibre: true, cantidad: 9 })
   const sale = await create({
     tipoMovimiento: venta,
     metodoPago: 'efectivo',

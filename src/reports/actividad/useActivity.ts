@@ -1,5 +1,5 @@
 import { type LiveResult, useLive } from '../../database'
-import { joinReads } from '../../database/query/joinReads'
+import { joinReads } from '../../database/live/joinReads'
 import { documentKinds, type Kind, kindOf, maySee } from '../../ledger/documents/documentKinds'
 import { startOfDay } from '../../lib/dates'
 import { type Permissions, usePermissions } from '../../session/business/permissions'

@@ -1,4 +1,4 @@
-import { joinReads } from '../../database/query/joinReads'
+import { joinReads } from '../../database/live/joinReads'
 import { useWorkplace } from '../../session/business/workplace'
 import { useReport } from '../shared/useReport'
 import { getAvailableYears } from '../shared/years'

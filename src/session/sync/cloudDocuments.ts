@@ -1,7 +1,7 @@
 import { getTableName } from 'drizzle-orm'
 import { type DocumentData, deleteField, serverTimestamp, Timestamp } from 'firebase/firestore'
 import type { Change, CloudRow } from '../../database'
-import { DELETION_KEPT } from '../../database/records/deletions'
+import { DELETION_KEPT } from '../../database/cloud/deletions'
 import { schema } from '../../database/schema'
 
 /** Names of the tables that have a collection in the cloud. Each device computes its own stock. */

@@ -16,14 +16,15 @@ interface ChoiceProps {
   chosen: boolean
   onPress: () => void
   disabled?: boolean
-  /** Several may be chosen: a tick box in place of the round mark. */
+  /** Several options can be chosen together: shows a tick box instead of a radio button. */
   multiple?: boolean
-  /** What it lacks before it can be chosen, in place of the mark: "Requiere Cliente". */
+  /** A link in place of the mark that names what is needed before the option can be chosen: "Requiere Cliente". */
   missing?: { label: string; onPress: () => void }
   /** Fields that belong to the option; they show only while it is chosen. */
   children?: ReactNode
 }
 
+/** One of several options that stand below each other. */
 export function Choice({
   label,
   hint,

@@ -14,15 +14,15 @@ interface DateFieldProps {
   required?: boolean
   hint?: string
   error?: string | null
-  /** Nothing until somebody picks a day: what is new is dated when it is saved. */
+  /** Undefined until somebody picks a day. A new record then gets the time at which it is saved. */
   value: number | undefined
-  /** Another day keeps the time of day that the value had; without one it is the present one. */
+  /** Gets the picked day with the time of day of the old value, or with the present time if there was none. */
   onChange: (value: number) => void
-  /** In place of a missing value: "Hoy", "Sin Finalización". */
+  /** Shown while there is no value: "Hoy", "Sin Finalización". */
   placeholder?: string
-  /** Offers to take the date away. */
+  /** Shows a button that removes the date. */
   onClear?: () => void
-  /** Offers the time of day, too. */
+  /** Lets people pick the time of day, too. */
   time?: boolean
   /** The first and the last day that can be picked. */
   from?: number

@@ -10,7 +10,7 @@ import { Touch } from '../parts/Touch'
 interface FieldBoxProps {
   label: string
   icon?: IconName
-  /** What was chosen. */
+  /** The chosen value in words. */
   text?: string
   placeholder: string
   isOpen: boolean

@@ -27,8 +27,8 @@ interface OptionsProps<Value> {
   onSelect: (value: Value) => void
 }
 
-/** With more options than this, people search instead of scrolling. */
-const SEARCHED = 12
+/** Lists with more options than this have a search field. */
+const MOST_WITHOUT_SEARCH = 12
 
 /** A list to pick one thing from. */
 export function Options<Value>({ options, value, onSelect }: OptionsProps<Value>) {
@@ -36,7 +36,7 @@ export function Options<Value>({ options, value, onSelect }: OptionsProps<Value>
   const [search, setSearch] = useState('')
   return (
     <>
-      {options.length > SEARCHED && (
+      {options.length > MOST_WITHOUT_SEARCH && (
         <View style={styles.search}>
           <SearchField value={search} onChangeText={setSearch} placeholder="Buscar..." />
         </View>
@@ -77,7 +77,10 @@ interface OptionPanelProps<Value> extends OptionsProps<Value> {
   onClose: () => void
 }
 
-/** In the middle of the page, as long as it is drawn: to filter, to sort. Picking closes it. */
+/**
+ * A window with a list of options, for filters and sort orders. It is open while it is drawn, and closes with the
+ * choice.
+ */
 export function OptionPanel<Value>({ title, onClose, onSelect, ...options }: OptionPanelProps<Value>) {
   const { colors } = useTheme()
   useFocusReturn()

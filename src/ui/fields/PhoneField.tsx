@@ -8,8 +8,8 @@ interface PhoneFieldProps extends Omit<TextFieldProps, 'value' | 'onChangeText'>
 }
 
 /**
- * A Mexican number of ten digits. It may be typed or pasted with the country's prefix, which goes when the field is
- * left; whoever saves before that takes `localPhone`. A stored number stays as it is until somebody types.
+ * A field for a Mexican telephone number of ten digits. The prefix "+52" may be typed or pasted, too: it is removed
+ * when the field is left, so apply `localPhone` before saving. A stored number isn't changed until somebody types.
  */
 export function PhoneField({ value, onChangeText, ...field }: PhoneFieldProps) {
   const [typed, setTyped] = useState<string>()

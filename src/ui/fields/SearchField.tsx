@@ -13,7 +13,7 @@ interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'
   value: string
   onChangeText: (text: string) => void
   placeholder: string
-  /** Shows the button that reads a barcode. */
+  /** Shows a button that opens the barcode scanner. */
   onScan?: () => void
   ref?: Ref<TextInput>
 }

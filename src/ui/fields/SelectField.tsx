@@ -20,7 +20,7 @@ interface SelectFieldProps<Value> {
   ref?: Ref<View>
 }
 
-/** One of a few things, or of many. */
+/** A field whose value is chosen from a list, which opens in a sheet. */
 export function SelectField<Value>(props: SelectFieldProps<Value>) {
   const {
     label,

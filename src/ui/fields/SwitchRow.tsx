@@ -17,7 +17,7 @@ interface SwitchRowProps {
   disabled?: boolean
 }
 
-/** The whole row turns the switch. */
+/** A labelled switch. A press anywhere on the row turns it. */
 export function SwitchRow({ label, hint, icon, color, value, onValueChange, disabled }: SwitchRowProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
@@ -45,9 +45,9 @@ export function SwitchRow({ label, hint, icon, color, value, onValueChange, disa
           value={value}
           trackColor={track}
           thumbColor={colors.white}
-          // Only browsers know this one: there the thumb would turn green.
+          // Only for browsers, where the thumb would be green otherwise. React Native's types don't know it.
           {...{ activeThumbColor: colors.white }}
-          // Or the keyboard would stop here once more.
+          // The row itself takes the focus: with the Tab key people would reach the switch a second time.
           disabled={Platform.OS === 'web'}
         />
       </View>

@@ -142,7 +142,7 @@ export function useSpokenState({
 export const submitInBrowser = ({ submitBehavior }: Pick<TextInputProps, 'submitBehavior'>) =>
   submitBehavior === 'submit' ? { blurOnSubmit: false } : undefined
 
-/** What is scanned there stays there. */
+/** Marks a field for barcodes in the browser: `watchKeys` leaves what is scanned into it. */
 const codesInBrowser: object = { dataSet: { codes: true } }
 const addressInput = { keyboardType: 'email-address', autoCorrect: false } as const
 const decoration = { tabIndex: -1, 'aria-hidden': true } as const
@@ -183,7 +183,7 @@ export function FieldMessage({ id, hint, error }: Pick<TextFieldProps, 'id' | 'h
 const styles = StyleSheet.create({
   field: { gap: 6 },
   label: { flexDirection: 'row', alignItems: 'center', gap: space.m },
-  // The link is taller than the label: it may not push the field down.
+  // The link is taller than the label. The margins keep it from pushing the field down.
   link: { marginVertical: -space.m },
   grow: { flex: 1 },
   message: { flexDirection: 'row', gap: space.xs },

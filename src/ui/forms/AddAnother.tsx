@@ -6,7 +6,7 @@ import { Icon } from '../parts/Icon'
 import { Text } from '../parts/Text'
 import { Touch } from '../parts/Touch'
 
-/** Below a list in a form: one more line of it. */
+/** A button below a list in a form, which adds one more line. */
 export function AddAnother({ label, onPress }: { label: string; onPress: () => void }) {
   const { primary } = useTones()
   return (

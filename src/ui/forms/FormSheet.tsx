@@ -15,7 +15,7 @@ interface FormSheetProps {
   subtitle?: string
   /** On the button that saves. */
   action: string
-  /** For records that another device may have deleted. */
+  /** What to show when the record was deleted meanwhile, on another device for instance. */
   missing?: { title: string; icon?: IconName }
   /** The fields. */
   children: ReactNode

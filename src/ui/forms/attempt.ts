@@ -2,8 +2,8 @@ import { explain } from '../../lib/problems'
 import { confirm, showAlert } from '../windows/dialogs'
 
 /**
- * Does what can fail, and gives whether it was done. The user reads why it was not, or `failure` where the reason says
- * nothing to him.
+ * Runs work that can fail, and gives whether it succeeded. If not, the user reads the reason, or `failure` where the
+ * error's own message isn't meant for users.
  */
 export async function attempt(failure: string, work: () => Promise<unknown>): Promise<boolean> {
   try {
@@ -19,12 +19,12 @@ export async function attempt(failure: string, work: () => Promise<unknown>): Pr
 export interface Removal {
   /** "Eliminar Cliente" */
   title: string
-  /** Names the record, and what is lost with it; it may have to be looked up. */
+  /** Names the record, and what is lost with it. A function if that must be read first. */
   question: string | (() => Promise<string>)
   failure: string
 }
 
-/** Deletes something if the user says so. Gives whether it is gone. */
+/** Asks the user, and deletes something if he agrees. Gives whether it was deleted. */
 export const askToRemove = ({ title, question, failure }: Removal, remove: () => Promise<unknown>) =>
   attempt(failure, async () => {
     const asked = typeof question === 'string' ? question : await question()

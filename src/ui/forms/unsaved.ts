@@ -4,7 +4,7 @@ import { create } from 'zustand'
 const useCount = create(() => ({ count: 0 }))
 const add = (more: number) => useCount.setState(({ count }) => ({ count: count + more }))
 
-/** Counts a page or sheet for as long as something typed there is not saved. */
+/** Tells `hasUnsaved` of a page or sheet, for as long as it is `isDirty`. */
 export function useUnsaved(isDirty: boolean) {
   useEffect(() => {
     if (!isDirty) return
@@ -13,6 +13,6 @@ export function useUnsaved(isDirty: boolean) {
   }, [isDirty])
 }
 
-/** Whether anything that was typed anywhere would be lost. */
+/** Whether any open page or sheet has unsaved changes. */
 export const useHasUnsaved = () => useCount(({ count }) => count > 0)
 export const hasUnsaved = () => useCount.getState().count > 0

@@ -5,7 +5,7 @@ import { type Action, useOnce } from './useOnce'
 export interface FormOptions {
   /** From `useSheetRoute`, or `useSheet` where the sheet is no route. */
   sheet: SheetControl
-  /** Only what is `ready` can be saved. `missing`: the record to edit is gone. */
+  /** Whether the record is read. `missing`: it was deleted. Only a `ready` form can be saved. */
   state: 'loading' | 'missing' | 'ready'
   /** Why the record could not be read. */
   error?: Error
@@ -13,11 +13,16 @@ export interface FormOptions {
   isComplete: boolean
   /** Something was typed. */
   isDirty: boolean
-  /** The sheet closes afterwards, unless the answer is false: then there is something to mend. */
+  /**
+   * Saves the form, then the sheet closes. If it gives false, the sheet stays open so that something can be corrected.
+   */
   save: () => Promise<unknown>
   /** What the user reads when `save` fails. The sheet stays open with his typing. */
   failure: string
-  /** Leave it out for a new record, and for those who may not delete it. */
+  /**
+   * How the record is deleted. Without it there is no button for that: for new records, and for people without the
+   * right.
+   */
   removal?: Removal & { remove: () => Promise<unknown> }
 }
 

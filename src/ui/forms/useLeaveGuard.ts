@@ -15,14 +15,14 @@ interface LeaveTexts {
   /** "Cambios sin guardar" */
   title: string
   message: string
-  /** Leaves: "Salir sin guardar". */
+  /** The label of the button that leaves: "Salir sin guardar". */
   action: string
 }
 
 interface LeaveEvents {
-  /** It was left. Pages of the drawer stay alive, and begin anew with it. */
+  /** Called when the page was left. Pages of the drawer aren't closed then, so they clear their form here. */
   onLeave?: () => void
-  /** Where the page has steps: going back leads to the step before, and out of the page only without this. */
+  /** Called instead of going back, for a page with steps: it shows the step before. Undefined on the first step. */
   onBack?: () => void
 }
 
@@ -30,7 +30,8 @@ interface LeaveEvents {
  * Asks before a page with unsaved changes is left: by its arrow, the back key, the menu, the browser's back button, or
  * by closing the browser's page.
  *
- * Gives a function that lets the page go without a question: call it once everything is saved, before going back.
+ * Gives a function after which the page can be left without a question: call it once everything is saved, before going
+ * back.
  */
 export function useLeaveGuard(
   isDirty: boolean,
@@ -41,65 +42,65 @@ export function useLeaveGuard(
   const { key } = useRoute()
   useUnsaved(isDirty)
   const isAsking = useRef(false)
-  const isFree = useRef(false)
-  const holds = () => isDirty && !isFree.current
+  const mayLeave = useRef(false)
+  const mustAsk = () => isDirty && !mayLeave.current
 
   const ask = async (action: NavigationAction) => {
     if (onBack && action.type === 'GO_BACK') return onBack()
-    // The back key may be pressed again meanwhile.
+    // The back key was pressed again while the question is open.
     if (isAsking.current) return
     isAsking.current = true
     const isSure = await confirm(texts.title, texts.message, { action: texts.action, harmful: true })
     isAsking.current = false
     if (!isSure) return
-    isFree.current = true
+    mayLeave.current = true
     navigation.dispatch(action)
-    isFree.current = false
+    mayLeave.current = false
     onLeave?.()
   }
 
   usePreventRemove(isDirty, ({ data: { action } }) => {
-    if (holds()) void ask(action)
+    if (mustAsk()) void ask(action)
     else navigation.dispatch(action)
   })
 
-  const hold = useRef<(action: NavigationAction) => boolean>(() => false)
+  const guard = useRef<(action: NavigationAction) => boolean>(() => false)
   useLayoutEffect(() => {
-    hold.current = (action) => {
-      // A notice may lead from one navigator into another: then it is asked while React draws, and nothing may change.
-      if (holds()) queueMicrotask(() => ask(action))
-      return holds()
+    guard.current = (action) => {
+      // The router may call this while React draws, when no dialog can be opened yet.
+      if (mustAsk()) queueMicrotask(() => ask(action))
+      return mustAsk()
     }
   })
   useEffect(() => {
-    guards.set(key, (action) => hold.current(action))
+    guards.set(key, (action) => guard.current(action))
     return () => {
       guards.delete(key)
     }
   }, [key])
 
-  const holdTab = useEffectEvent((event: BeforeUnloadEvent) => {
-    if (holds()) event.preventDefault()
+  const askBeforeClosing = useEffectEvent((event: BeforeUnloadEvent) => {
+    if (mustAsk()) event.preventDefault()
   })
   useEffect(() => {
-    if (!isDirty) isFree.current = false
+    if (!isDirty) mayLeave.current = false
     if (!isDirty || Platform.OS !== 'web') return
     // Only while there is something to lose: browsers keep pages with such a listener out of their fast back cache.
-    window.addEventListener('beforeunload', holdTab)
-    return () => window.removeEventListener('beforeunload', holdTab)
+    window.addEventListener('beforeunload', askBeforeClosing)
+    return () => window.removeEventListener('beforeunload', askBeforeClosing)
   }, [isDirty])
 
   return () => {
-    isFree.current = true
+    mayLeave.current = true
   }
 }
 
-/** By the key of their route. */
+/** For each guarded page, by the key of its route: gives whether the page has to ask first, and lets it do so. */
 const guards = new Map<string, (action: NavigationAction) => boolean>()
 
 /**
- * For the `UNSTABLE_router` of a drawer or of tabs. Their pages are never removed, only covered by the next one, and the
- * library doesn't ask them.
+ * For the `UNSTABLE_router` of a drawer or of tabs. Their pages are never removed, only covered by the next one, and
+ * the library doesn't ask them.
  */
 export const askBeforeLeaving = <State extends NavigationState, Action extends NavigationAction>(
   router: Router<State, Action>,
@@ -108,9 +109,9 @@ export const askBeforeLeaving = <State extends NavigationState, Action extends N
     const next = router.getStateForAction(state, action, options)
     if (!next || next.index === undefined || next.index === state.index) return next
     if (!guards.get(state.routes[state.index]!.key)?.(action)) return next
-    // The browser has gone back already.
+    // The browser has already gone back in its history: undo that.
     if (Platform.OS === 'web' && window.event?.type === 'popstate') window.history.forward()
-    // The menu goes, as it would with the page.
+    // The menu closes, as it does when the page changes.
     return router.getStateForAction(state, { type: 'CLOSE_DRAWER' } as Action, options) ?? state
   },
 })

@@ -22,7 +22,7 @@ interface CardProps {
   children?: ReactNode
 }
 
-/** Groups what belongs together, on the other paper than what lies around it. */
+/** Groups what belongs together on a surface of its own, in the other colour than what lies around it. */
 export function Card({ title, icon, iconColor, link, padded, style, children }: CardProps) {
   const { isCard, paper } = useSurface()
   return (
@@ -64,10 +64,10 @@ export function Rows({ children, inset = 68 }: { children: ReactNode; inset?: nu
 const styles = StyleSheet.create({
   card: { borderRadius: radius.card, overflow: 'hidden' },
   padded: { padding: space.l },
-  // The title row brings its own room.
+  // The title row has its own padding.
   titled: { paddingTop: 0 },
   title: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 52 },
   titleAlone: { paddingHorizontal: space.l },
-  // One of two lines needs more room than the row has.
+  // For titles of two lines, which are higher than the row.
   words: { flex: 1, paddingVertical: space.s },
 })

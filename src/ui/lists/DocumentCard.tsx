@@ -10,7 +10,7 @@ import { Text } from '../parts/Text'
 import { Touch } from '../parts/Touch'
 
 interface DocumentCardProps {
-  /** Of its kind: the stripes at both sides. */
+  /** The colour of the document's kind, in the stripes at both sides. */
   color: ColorName
   /** A `Row`. */
   children: ReactNode
@@ -26,7 +26,7 @@ interface DocumentCardProps {
   onLongPress?: () => void
 }
 
-/** A sale, a purchase, a payment plan among others of its kind. */
+/** The card of a sale, purchase or payment plan in a list. */
 export function DocumentCard({ color, children, band, onPress, onLongPress }: DocumentCardProps) {
   const { colors } = useTheme()
   const { isCard, paper } = useSurface()

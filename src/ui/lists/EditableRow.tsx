@@ -9,7 +9,7 @@ interface EditableRowProps
   /** Without it the user may not change the record. */
   onEdit?: () => void
   onDelete?: () => void
-  /** Shows the buttons, but nobody may change the record. */
+  /** Shows the buttons disabled: nobody may change this record. */
   locked?: boolean
 }
 
@@ -39,7 +39,7 @@ export function EditableRow({ onEdit, onDelete, locked, ...row }: EditableRowPro
 }
 
 const styles = StyleSheet.create({
-  // The buttons bring their own room.
+  // The buttons have room around their icons.
   buttons: { flexDirection: 'row', marginRight: -12 },
   large: { gap: space.m, marginRight: 0 },
 })

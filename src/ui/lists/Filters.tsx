@@ -29,7 +29,7 @@ interface FilterChoiceProps<Value> {
   onChange: (value: Value) => void
 }
 
-/** `Filters` of which always one is chosen. */
+/** `Filters` of which exactly one is chosen. */
 export const FilterChoice = <Value extends string | undefined>({
   label,
   choices,
@@ -48,7 +48,7 @@ export const FilterChoice = <Value extends string | undefined>({
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', gap: space.s },
   wrap: { flexWrap: 'wrap' },
-  // Through the page's margin.
+  // The line scrolls over the page's margin up to the edge.
   scroll: { flexGrow: 0, marginHorizontal: -space.l },
   scrolling: { paddingHorizontal: space.l },
 })

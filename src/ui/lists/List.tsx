@@ -15,9 +15,12 @@ interface ListSection<Item> {
 }
 
 export interface ListProps<Item> {
-  /** What `useLive` and its like give. Each of the next ones can be given by itself, like items that were filtered. */
+  /**
+   * The result of `useLive` or `useLivePage`. The next properties replace single parts of it, `items` for filtered
+   * ones.
+   */
   read?: { data?: readonly Item[]; error?: Error; retry?: Action; onEndReached?: () => void }
-  /** Missing until they are read. */
+  /** Undefined until they are read. */
   items?: readonly Item[]
   /** In place of `items`: groups below headings. */
   sections?: readonly ListSection<Item>[]
@@ -26,7 +29,9 @@ export interface ListProps<Item> {
   onRetry?: Action
   /** Below the spinner: "Cargando documentos...". */
   loading?: string
-  /** Shown when there is nothing: what is missing, or that the search found nothing. Without it the list stays blank. */
+  /**
+   * Shown when there is nothing: what is missing, or that the search found nothing. Without it the list stays blank.
+   */
   empty?: ComponentProps<typeof Empty>
   renderItem: (item: Item) => ReactNode
   /** Tells the items apart; by their `id` unless it says otherwise. */
@@ -35,14 +40,16 @@ export interface ListProps<Item> {
   cards?: boolean
   /** Where the lines between rows start. */
   inset?: number
-  /** So many cards beside each other. Those of one line are equally high if they have `flexGrow: 1`. */
+  /** The number of cards beside each other. Cards with `flexGrow: 1` are as high as their neighbours. */
   columns?: number
-  /** This card takes the whole width. The function may be another one only when its answers are. */
+  /**
+   * Whether a card takes the whole width. Give a new function only when its answers change: the list is laid out anew.
+   */
   isFullWidth?: (item: Item) => boolean
   /** Scrolls with the items: totals, notices. */
   header?: ReactNode
   footer?: ReactNode
-  /** The last items come into view: time to read more. */
+  /** Called when the last items come into view, to read more. */
   onEndReached?: () => void
   onRefresh?: () => void
   refreshing?: boolean
@@ -64,12 +71,12 @@ type Entry<Item> =
   | { key: string; heading?: undefined; line: Item[]; isFirst: boolean; isLast: boolean }
 
 /**
- * So many items are drawn before the list gets the rest: from them it knows how high the others will be. Without that a
- * jump far down a long list ends on an empty page.
+ * The number of items that are drawn before the list gets the rest. It estimates the height of the others by them.
+ * Without that a jump far down a long list ends on an empty page.
  */
 const MEASURED = 50
 
-/** Rows that come get the views of rows of the same kind, and are taken to be as high as those. */
+/** The kind of an entry. The list reuses the views of one kind for each other, and expects them to be equally high. */
 const typeOf = <Item,>(entry: Entry<Item>) => {
   if (entry.heading !== undefined) return 'heading'
   return entry.isFirst || entry.isLast ? 'edge' : 'item'
@@ -127,7 +134,7 @@ export function List<Item>({ read, ...given }: ListProps<Item>) {
       </View>
     )
   }
-  // What was measured of an empty list says nothing about its rows.
+  // A new component when the first rows arrive: the heights measured in the empty list are wrong for them.
   return <Entries key={entries.length ? 'rows' : 'empty'} {...props} entries={entries} />
 }
 
@@ -174,7 +181,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
           </View>
         ))}
         {Array.from({ length: free }, (_, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: they are nothing but room
+          // biome-ignore lint/suspicious/noArrayIndexKey: these are only empty places at the end of a line
           <View key={place} style={styles.card} />
         ))}
       </View>
@@ -204,7 +211,8 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       ])}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={Platform.OS === 'web' ? 'none' : 'on-drag'}
-      // Another search begins with its best hit, not with what was in view before.
+      // After another search the list begins at the top. Otherwise it would keep the items in view that were there
+      // before.
       maintainVisibleContentPosition={{ disabled: true }}
     />
   )

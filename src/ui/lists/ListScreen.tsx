@@ -80,7 +80,7 @@ export function ListScreen<Item>(props: ListScreenProps<Item>) {
           {...list}
           {...(!isWide &&
             bar && { top: sliding.height + (filters ? margin : space.s), onScroll: sliding.onScroll })}
-          // The last row must come out from under the round button.
+          // Room to scroll the last row above the round button.
           bottom={floating ? 100 : margin + (foot ? 0 : insets.bottom)}
         />
       </View>

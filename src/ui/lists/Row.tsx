@@ -12,7 +12,7 @@ import { Touch } from '../parts/Touch'
 interface RowProps {
   title: string
   subtitle?: string
-  /** A badge right after the second line, or below it where both don't fit. */
+  /** A badge right after the second line, or below it if there is no room. */
   tag?: ReactNode
   /** In a tinted circle at the left. */
   icon?: IconName
@@ -27,7 +27,7 @@ interface RowProps {
   below?: ReactNode
   /** Cuts what is too long, where there is no room for a second line. */
   short?: boolean
-  /** Something that stands on its own, like a store: bigger circle, bold name. */
+  /** A bigger circle and a bold name, for important things like stores. */
   large?: boolean
   /** An arrow at the right: opens another page. */
   chevron?: boolean
@@ -58,7 +58,7 @@ export function Row(props: RowProps) {
     actions,
     disabled,
   } = props
-  // Two quick taps would ask the same question twice.
+  // A double tap would open the same question twice.
   const [press] = useOnce(() => onPress?.())
   const content = (
     <>
@@ -122,7 +122,7 @@ export function Row(props: RowProps) {
     </Touch>
   )
   if (!actions) return row
-  // Beside the row, not inside: a button in a button can't be found by people who don't see it.
+  // The buttons lie beside the pressable part, not in it: screen readers don't find a button inside a button.
   return (
     <View style={styles.withActions}>
       {row}

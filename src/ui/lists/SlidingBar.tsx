@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { Animated, type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet } from 'react-native'
 import { useTheme } from '../look/theme'
 
-/** What a bar over a list and its list share. */
+/** The state that a `SlidingBar` shares with the list below it. */
 export function useSlidingBar(isEmpty: boolean) {
   const [height, setHeight] = useState(0)
   const [bar] = useState(() => ({ offset: new Animated.Value(0), hidden: 0, scrolled: 0 }))
@@ -16,7 +16,7 @@ export function useSlidingBar(isEmpty: boolean) {
     bar.scrolled = Math.max(0, y)
     hide(bar.hidden + moved)
   }
-  // Nothing is left that could be scrolled back.
+  // An empty list can't be scrolled, so the bar would never come back.
   useEffect(() => {
     if (!isEmpty) return
     bar.scrolled = 0
@@ -38,7 +38,7 @@ export function SlidingBar({ bar, children }: SlidingBarProps) {
     <Animated.View
       onLayout={({ nativeEvent }) => bar.onHeight(nativeEvent.layout.height)}
       onFocus={({ target }) => {
-        // Only for the Tab key: from under a finger that presses it, a button may not move away.
+        // Only when the focus came with the Tab key. While a finger presses a button, the bar may not move it away.
         const { matches } = target as unknown as Partial<Element>
         if (matches?.call(target, ':focus-visible') ?? true) bar.onFocus()
       }}

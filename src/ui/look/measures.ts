@@ -12,12 +12,12 @@ export const COLUMN = 720
 
 export const useIsWide = () => useWindowDimensions().width >= WIDE
 
-/** In place of the drawer. A tablet held sideways is wide too, but keeps its drawer. */
+/** Whether the menu is always visible at the side. Only in browsers: a wide tablet keeps its drawer. */
 export const useHasSidebar = () => useIsWide() && Platform.OS === 'web'
 
-/** For what floats above the page: the round button, dialogs and panels. */
+/** The shadow of what floats above the page: the round button, dialogs and panels. */
 export const floating: ViewStyle =
   Platform.OS === 'web' ? { boxShadow: '0px 2px 6px rgba(0, 0, 0, 0.32)' } : { elevation: 3 }
 
-/** For what shows the focus in its own way. Only browsers mark it, and only they know this value. */
+/** Turns off the browser's outline of the focused element, for parts that show the focus themselves. */
 export const noOutline = Platform.OS === 'web' && ({ outlineStyle: 'none' } as object)

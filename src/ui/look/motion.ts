@@ -1,18 +1,21 @@
 import { AccessibilityInfo, Animated, Platform } from 'react-native'
 
 let isReduced = false
-const obey = (wish: boolean) => {
+const setReduced = (wish: boolean) => {
   isReduced = wish
 }
-AccessibilityInfo.isReduceMotionEnabled().then(obey, () => {})
-AccessibilityInfo.addEventListener('reduceMotionChanged', obey)
+AccessibilityInfo.isReduceMotionEnabled().then(setReduced, () => {})
+AccessibilityInfo.addEventListener('reduceMotionChanged', setReduced)
 
-/** Whether the device asks that nothing moves. */
+/** Whether people have turned off animations in the settings of their device. */
 export const isMotionReduced = () => isReduced
 
 type Timing = Omit<Animated.TimingAnimationConfig, 'useNativeDriver'> & { duration: number }
 
-/** `Animated.timing`, done at once where people want nothing to move. `isDrawn`: it changes more than place and shade. */
+/**
+ * `Animated.timing`, done at once where animations are turned off. `isDrawn` is for animations of sizes or colours,
+ * which the native driver can't do.
+ */
 export const move = (value: Animated.Value, { duration, ...timing }: Timing, isDrawn = false) =>
   Animated.timing(value, {
     ...timing,

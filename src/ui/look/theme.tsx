@@ -22,7 +22,7 @@ export const useThemeStore = create<ThemeState>()(
     storage: createJSONStorage(() => AsyncStorage),
     version: 1,
     partialize: ({ mode }) => ({ mode }),
-    // What the first version saved was not chosen by anyone: back to following the device.
+    // The first version saved a theme that nobody had chosen. It is replaced by that of the device.
     migrate: () => ({ mode: 'system' as const }),
   }),
 )
@@ -62,7 +62,7 @@ export function ThemeProvider({ fixed, children }: ThemeProviderProps) {
   )
 }
 
-/** For what leaves the app as a picture: black on white, whatever the screen looks like. It holds no fields. */
+/** Draws its content in the light theme, for tickets that are shared as a picture. */
 export const PrintedPaper = ({ children }: { children: ReactNode }) => (
   <ThemeContext.Provider value={useThemeValue('light')}>{children}</ThemeContext.Provider>
 )

@@ -47,7 +47,7 @@ function makeTone(theme: ThemeName, name: ColorName): Tone {
   const fill = isDark ? mix(card, color, 0.2) : mix(background, color, 0.15)
   let ink = color.slice(0, 7)
   let solid = ink
-  // White and black stay what they are: they are for what lies on a solid colour.
+  // White and black aren't adapted: they are used on solid colours.
   if (name === 'white' || name === 'black') return { fill, ink, solid }
   while (contrast(ink, fill) < READABLE) ink = mix(ink, isDark ? white : black, 0.04)
   while (contrast(white, solid) < READABLE) solid = mix(solid, black, 0.04)

@@ -11,12 +11,12 @@ import { Touch } from '../parts/Touch'
 
 export interface HeaderProps {
   title: string
-  /** Names the browser's tab where the title names the store. */
+  /** The title of the browser's tab, for a page whose own title is the name of the store. */
   tabTitle?: string
   /** A second line, smaller. */
   subtitle?: string
   onBack?: () => void
-  /** Opens the drawer. Wide windows show the sidebar instead of the button. */
+  /** Opens the drawer. Windows with a sidebar don't show the button. */
   onMenu?: () => void
   /** One or two `IconButton`s. */
   right?: ReactNode
@@ -35,7 +35,7 @@ export function Header({ title, subtitle, onBack, onMenu, right, onTitlePress, l
     <Text
       variant="titleLarge"
       role="heading"
-      // Two lines fit where nothing else stands below or beside them.
+      // There is room for two lines if neither a subtitle nor an arrow is shown.
       numberOfLines={subtitle || onTitlePress ? 1 : 2}
       style={[styles.words, !leftTitle && styles.centred]}
     >
@@ -88,7 +88,7 @@ const styles = StyleSheet.create({
   side: { flexDirection: 'row', flexGrow: 1, flexBasis: 48, minWidth: 48 },
   sideNarrow: { flexGrow: 0, flexBasis: 'auto', minWidth: 0 },
   right: { justifyContent: 'flex-end' },
-  // Two of them take their room from the title.
+  // Two buttons are wider than the other side, so the title gets narrower.
   buttons: { flexBasis: 'auto' },
   title: { flexShrink: 1, minHeight: 56, justifyContent: 'center' },
   titleLeft: { flex: 1, alignItems: 'flex-start', paddingLeft: space.xs },

@@ -9,8 +9,8 @@ interface PageBoundaryProps {
 }
 
 /**
- * Keeps the other pages when one can't be drawn: without it the whole app would go white, at each start again. Whoever
- * comes back to the page sees whether it works by now.
+ * Shows a message in place of a page that throws while it is drawn. Without it the whole app would stay white, and
+ * again at each start. The page is tried again when people come back to it.
  */
 class PageBoundary extends Component<PageBoundaryProps, { hasFailed: boolean }> {
   state = { hasFailed: false }

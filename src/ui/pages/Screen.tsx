@@ -11,7 +11,7 @@ import { usePageTitle } from './usePageTitle'
 interface ScreenProps extends Partial<HeaderProps> {
   /** `Tabs`, which continue the header. */
   tabs?: ReactNode
-  /** Between header and content, and stays there while the content scrolls: search, chips. */
+  /** What stays below the header while the content scrolls: search, filters. */
   top?: ReactNode
   /** Hangs from the header over the scrolling content: the awning. */
   awning?: ReactNode
@@ -19,9 +19,9 @@ interface ScreenProps extends Partial<HeaderProps> {
   foot?: ReactNode
   /** Floats over the content: a `RoundButton`. */
   floating?: ReactNode
-  /** Off for a list that scrolls by itself. */
+  /** Set it to false for content that scrolls by itself, like a list. */
   scroll?: boolean
-  /** To bring something into view. */
+  /** For pages that scroll to a part of themselves. */
   scrollRef?: Ref<ScrollView>
   /** The foot of the page is less than a window away: time to draw more of it. */
   onEndReached?: () => void
@@ -58,10 +58,10 @@ export function Screen(props: ScreenProps) {
   const content = [
     column,
     {
-      // The home page is the airy one, and its first part must come out from under the awning.
+      // The home page has larger gaps, and room for the awning above its first part.
       gap: awning ? margin : isWide ? space.l : space.m,
       paddingTop: awning ? margin + 14 : margin,
-      // The last row must come out from under the round button.
+      // Room to scroll the last row above the round button.
       paddingBottom: floating ? 100 : margin + (foot ? 0 : insets.bottom),
     },
   ]

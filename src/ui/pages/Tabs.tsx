@@ -20,10 +20,10 @@ interface TabsProps<Value> {
   onChange: (value: Value) => void
 }
 
-/** Pressed last, until it is drawn as the chosen one. */
+/** The tab that was pressed last, until it is drawn as the chosen one. */
 let pressed = ''
 
-/** The parts of a page, below its header: for the `tabs` of a `Screen`. With icons they scroll sideways. */
+/** The tabs of a page, for the `tabs` of a `Screen`. Tabs with icons scroll sideways. */
 export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<Value>) {
   const { primary } = useTones()
   const isWide = useIsWide()
@@ -33,7 +33,7 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
   useEffect(() => {
     if (Platform.OS !== 'web' || pressed !== value) return
     pressed = ''
-    // A page that draws its tabs anew with each of its parts has taken the keyboard away from the pressed one.
+    // Some pages draw new tabs for each part. The pressed tab is gone then, and with it the focus.
     if (document.activeElement === document.body) chosen.current?.focus()
   }, [value])
   const buttons = tabs.map(({ value: own, label, icon }) => {
@@ -49,7 +49,7 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
           pressed = own
           onChange(own)
         }}
-        // A page may draw its tabs anew with each of its parts. The chosen one stays in view, and a bit of the one before.
+        // Scrolls to the chosen tab, with a bit of the one before it.
         onLayout={
           isChosen
             ? ({ nativeEvent }) => row.current?.scrollTo({ x: nativeEvent.layout.x - 64, animated: false })
@@ -88,7 +88,7 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
   )
 }
 
-/** One of a few short answers in a form, each as wide as its word. */
+/** A field with a few short answers side by side, of which one is chosen. */
 export function Segments<Value extends string>({
   label,
   'aria-label': ariaLabel = label,
@@ -96,7 +96,7 @@ export function Segments<Value extends string>({
   value,
   onChange,
 }: TabsProps<Value> & {
-  /** Above it. Where the answers speak for themselves, give an `aria-label` in its place. */
+  /** Stands above the answers. If they need no label, give an `aria-label` for screen readers. */
   label?: string
   'aria-label'?: string
 }) {
@@ -161,14 +161,14 @@ const styles = StyleSheet.create({
   field: { gap: 6 },
   segments: { flexDirection: 'row', flexWrap: 'wrap', borderWidth: 1, borderRadius: radius.field },
   segment: {
-    // By its word, and the room that is left shared out.
+    // As wide as its word; the remaining room is shared equally.
     flexGrow: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
     minHeight: 48,
-    // The frame of the chosen one lies on that of all.
+    // The border of the chosen answer covers that of the whole field.
     margin: -1,
     paddingHorizontal: space.m,
     borderWidth: 2,

@@ -8,7 +8,7 @@ interface UnreadCardProps {
   style?: StyleProp<ViewStyle>
 }
 
-/** Stands in a list until the record of its place is read. */
+/** The card of a list item whose record isn't read yet, see `useLiveRow`. */
 export const UnreadCard = ({ error, style }: UnreadCardProps) => (
   <Card padded style={style}>
     {error && <Text color="textSecondary">No se pudo leer.</Text>}

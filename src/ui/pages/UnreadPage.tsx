@@ -9,7 +9,7 @@ interface UnreadPageProps extends UnreadProps {
   missing?: false | { icon: IconName; title: string }
 }
 
-/** Stands in for the page of a record until that is read, and says so when it can't be or is gone. */
+/** Shown in place of a record's page while the record is read, when it can't be read, or when it was deleted. */
 export const UnreadPage = ({ title, missing, ...read }: UnreadPageProps) => (
   <Screen title={title} onBack={goBack} scroll={false}>
     {missing ? (

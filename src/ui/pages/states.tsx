@@ -19,7 +19,7 @@ interface EmptyProps {
   children?: ReactNode
 }
 
-/** Nothing here yet. Fills the room it is given. */
+/** Says that there is nothing here yet. Fills the room it is given. */
 export function Empty({ icon, title, text, children }: EmptyProps) {
   return (
     <View style={styles.state}>
@@ -34,11 +34,11 @@ interface FailedProps {
   title: string
   text?: string
   icon?: IconName
-  /** Every dead end has a way out: "Volver", "Reintentar". */
+  /** The button that leads on: "Volver", "Reintentar". */
   action: { label: string; onPress: Action }
 }
 
-/** No access, or something that could not be loaded. */
+/** Says that people have no access, or that something could not be loaded. */
 export function Failed({ title, text, icon = 'shield-alert-outline', action }: FailedProps) {
   return (
     <View style={styles.state}>
@@ -72,7 +72,7 @@ export interface UnreadProps {
   loading?: string
 }
 
-/** Stands where records will be, or says why they can't. */
+/** Shown in place of records while they are read, or when they can't be read. */
 export function Unread({ error, onRetry, loading }: UnreadProps) {
   if (!error) return <Loading text={loading} />
   return (

@@ -3,8 +3,8 @@ import { AccessibilityInfo, Platform, type View } from 'react-native'
 import { noOutline } from '../look/measures'
 
 /**
- * For the head of a page that comes up in place of another. The button that was pressed is gone, and people who can't see
- * the page hear first what it says.
+ * For the heading of a page that replaces another one: moves the focus to it. The pressed button is gone then, and
+ * screen readers begin with the heading.
  */
 export function useArrival() {
   const ref = useRef<View>(null)

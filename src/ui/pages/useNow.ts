@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { MINUTE } from '../../lib/dates'
 
-/** A new minute, or day, is noticed so soon. */
+/** How often the clock is read, in ms. */
 const TICK = 10_000
 
 const follow = (onChange: () => void) => {
@@ -10,8 +10,8 @@ const follow = (onChange: () => void) => {
 }
 
 /**
- * The time to the minute, for all that changes while nobody touches it: "Hace 4 min", "Hoy", how urgent a repair is. Give
- * `startOfDay` where only the day matters, and the page isn't drawn again before midnight.
+ * The present time, to the minute, for texts that change by themselves: "Hace 4 min", "Hoy". With `useNow(startOfDay)`
+ * the page is drawn again only at midnight.
  */
 export function useNow(read = (now: number) => now): number {
   const now = () => read(Math.floor(Date.now() / MINUTE) * MINUTE)

@@ -1,7 +1,7 @@
 import { formatMoney } from '../../lib/money'
-import { AiryDigits } from '../fields/AiryDigits'
 import type { ColorName } from '../look/palette'
 import { type TypeVariant, tabular } from '../look/type'
+import { AiryDigits } from './AiryDigits'
 import { Text } from './Text'
 
 interface AmountProps {
@@ -10,11 +10,11 @@ interface AmountProps {
   /** Money in and money out: "+" in green, "-" in red. */
   signed?: boolean
   color?: ColorName
-  /** Groups the digits by commas in place of air: in the till and in reports. */
+  /** Writes commas between the groups of digits, as the till and reports do. */
   commas?: boolean
 }
 
-/** Money that leads: air in place of commas, so that long amounts stay narrow and whole. */
+/** A prominent amount of money. Small gaps instead of commas keep long ones narrow. */
 export function Amount({ value, variant = 'titleMedium', signed, color, commas }: AmountProps) {
   const text = `${signed && value > 0 ? '+' : ''}${formatMoney(value)}`
   const flow = value < 0 ? 'danger' : value > 0 ? 'success' : 'text'

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../look/theme'
 
 interface DividerProps {
-  /** Leaves room for what stands left of the text. */
+  /** Where the line starts, so that it begins below the text and not below its icon. */
   inset?: number
-  /** At the left edge of what it stands in. */
+  /** Draws the line from top to bottom, at the left edge of the part around it. */
   vertical?: boolean
 }
 

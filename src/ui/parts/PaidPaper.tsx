@@ -12,11 +12,13 @@ const SCALLOP = 20
 interface PaidPaperProps {
   label: string
   amount: number
-  /** It is a difference: "+" in green, "-" in red. */
+  /** For differences: writes "+" in green and "-" in red. */
   signed?: boolean
 }
 
-/** The one amount of a page that takes money. It continues the header, and ends like the paper of a till. */
+/**
+ * The amount to pay, on top of a page that takes money. It looks like the paper of a till that hangs from the header.
+ */
 export function PaidPaper({ label, amount, signed }: PaidPaperProps) {
   const { colors } = useTheme()
   const [width, setWidth] = useState(useWindowDimensions().width)

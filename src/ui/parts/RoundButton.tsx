@@ -24,7 +24,7 @@ interface RoundButtonProps {
   label: string
   icon?: IconName
   onPress?: () => void
-  /** Opens these in place of `onPress`. */
+  /** A menu that opens in place of `onPress`. */
   menu?: MenuItem[]
 }
 
@@ -84,7 +84,7 @@ function FloatingMenu({ label, items, corner, onClose, children }: FloatingMenuP
       <Shade onPress={onClose} />
       <View role="menu" style={[styles.menu, { right: corner.right, bottom: corner.bottom + 76 }]}>
         {items.map((item, index) => {
-          // The farther an item is from the button, the longer its way up.
+          // Items further up come from further below.
           const distance = 40 + 20 * (items.length - index)
           const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] })
           return (
@@ -93,7 +93,7 @@ function FloatingMenu({ label, items, corner, onClose, children }: FloatingMenuP
                 role="menuitem"
                 onPress={() => {
                   onClose()
-                  // The menu is gone before the next page comes.
+                  // Waits until the menu has closed, so that it doesn't cover the next page.
                   setTimeout(item.onPress, 100)
                 }}
                 style={[styles.item, floating, { backgroundColor: colors.card }]}

@@ -14,7 +14,7 @@ export interface TouchProps extends Omit<PressableProps, 'style'> {
   ref?: Ref<View>
 }
 
-/** Anything that can be pressed: answers at once, and is a button unless it says otherwise. */
+/** Anything that can be pressed. It has the role of a button unless another one is given. */
 export function Touch({ style, role = 'button', onPress, ...props }: TouchProps) {
   return (
     <Pressable
@@ -43,13 +43,13 @@ const pressedBy = (...keys: string[]) => ({
     if (event.target !== event.currentTarget) return
     const control = event.currentTarget as HTMLElement
     if (keys.includes(event.key) && !event.repeat) control.click()
-    else if (!(event.key in ARROWS && goOn(control, ARROWS[event.key]!))) return
+    else if (!(event.key in ARROWS && focusNeighbour(control, ARROWS[event.key]!))) return
     event.preventDefault()
   },
 })
 
-/** From one tab, answer or entry of a menu to its neighbour. */
-function goOn(control: HTMLElement, step: number) {
+/** Moves the focus from a tab, answer or menu item to its neighbour. Gives whether there is one. */
+function focusNeighbour(control: HTMLElement, step: number) {
   const groupOf = (one: Element) => one.closest('[role=tablist], [role=radiogroup], [role=menu]')
   const group = groupOf(control)
   const all = [...(group?.querySelectorAll<HTMLElement>(`[role=${control.role}]`) ?? [])].filter(
@@ -59,14 +59,13 @@ function goOn(control: HTMLElement, step: number) {
   all.at((all.indexOf(control) + step) % all.length)?.focus()
   return all.length > 1
 }
-// React Native for the web knows the space bar only on buttons, and browsers would scroll. It leaves links to the
-// browser, which presses only those with an address.
+
+// In browsers React Native handles the space bar only for buttons, and Enter not for links without an address.
 const choiceKeys = pressedBy(' ')
 const linkKeys = pressedBy(' ', 'Enter')
 
-// Only browsers select text and show where the keyboard is; in a card the mark would be cut off at the outside.
+// For browsers: pressing selects no text, and the outline of the focus lies inside, where no card cuts it off.
 const touch = { userSelect: 'none', outlineOffset: -2 } as ViewStyle
 const pressed = { opacity: 0.6 }
-// Only browsers hover. Not by opacity: what floats would let the page shine through. And dark enough that a white button
-// doesn't take the colour of the card it lies on.
+// For browsers, where the mouse can lie over a button. Not with opacity: the page would shine through floating buttons.
 const hovered = { filter: 'brightness(0.9)' }

@@ -1,7 +1,6 @@
 import type { ReactNode, Ref } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ActivityIndicator } from 'react-native-paper'
-import { AiryDigits } from '../fields/AiryDigits'
 import { type Action, useOnce } from '../forms/useOnce'
 import { useIsPicking } from '../forms/usePick'
 import { radius, space } from '../look/measures'
@@ -9,6 +8,7 @@ import type { ColorName } from '../look/palette'
 import { useSurface } from '../look/surface'
 import { useTheme, useTones } from '../look/theme'
 import { bold } from '../look/type'
+import { AiryDigits } from './AiryDigits'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { Touch } from './Touch'
@@ -17,9 +17,9 @@ interface ButtonProps {
   label: string
   /** The name of an icon, or a drawing of its own. */
   icon?: IconName | ReactNode
-  /** The money that it takes, behind the label: "$1,250.00". */
+  /** An amount behind the label: "Cobrar $1,250.00". */
   money?: string
-  /** While a promise that this returns is open, the button is busy by itself. */
+  /** If it returns a promise, the button is busy until that ends. */
   onPress: Action
   disabled?: boolean
   /** Shows a spinner in place of the label. */
@@ -66,13 +66,13 @@ function Button(props: FaceProps) {
 
 type SolidProps = ButtonProps & { color?: ColorName }
 
-/** The one solid button of a screen: what people came to do. */
+/** The main button of a screen. Only one on each. It is busy while a field waits for a picture, see `usePick`. */
 export function MainAction(props: SolidProps) {
   const isPicking = useIsPicking()
   return <SolidAction {...props} busy={props.busy || isPicking} />
 }
 
-/** Looks like it, and waits for no picture: for questions. */
+/** A button that looks like a `MainAction`, for the answers in dialogs. It doesn't wait for pictures. */
 export function SolidAction({ color = 'primary', ...props }: SolidProps) {
   const { colors } = useTheme()
   const tones = useTones()
@@ -90,7 +90,7 @@ export function SolidAction({ color = 'primary', ...props }: SolidProps) {
 interface SecondActionProps extends ButtonProps {
   /** Tints the button. Without it, it is plain paper. */
   color?: ColorName
-  /** Lettering as in the main action, for buttons that stand beside plain ones. */
+  /** The larger letters of the main action. */
   large?: boolean
 }
 
@@ -110,7 +110,7 @@ export function SecondAction({ color, large = !color, ...props }: SecondActionPr
   )
 }
 
-/** A word to press: "Ver todo", "Regístrate". */
+/** A button that looks like a link: "Ver todo", "Regístrate". */
 export function Link({ label, onPress, color = 'primary', disabled }: ButtonProps & { color?: ColorName }) {
   const [press, isRunning] = useOnce(onPress)
   return (
@@ -133,7 +133,7 @@ interface IconButtonProps {
   label: string
   onPress: Action
   color?: ColorName
-  /** Lies on the fill of its colour, like the scan button beside a search field. */
+  /** Draws a tinted background, as the scan button beside a search field has. */
   filled?: boolean
   /** White on a round, solid colour: the main action of a page, in its header. */
   solid?: boolean

@@ -49,7 +49,7 @@ interface BadgeProps {
   large?: boolean
 }
 
-/** A state in a word: never colour alone. */
+/** A state, in a word and a colour. */
 export function Badge({ label, icon, color = 'textSecondary', large }: BadgeProps) {
   const tones = useTones()
   return (

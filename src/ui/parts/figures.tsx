@@ -12,15 +12,15 @@ import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { Touch } from './Touch'
 
-/** What is known of a record, one below the other: `Fact`s. */
+/** A list of `Fact`s about a record, below each other. */
 export const Facts = ({ children }: { children: ReactNode }) => <View style={styles.facts}>{children}</View>
 
-/** Amounts and dates stay whole: beside them the label wraps. */
+/** Whether a value stays on one line, like amounts and dates. Beside it the label wraps instead. */
 const isShort = (value: string) => value.length <= 16
 
 interface FactProps {
   label: string
-  /** Long ones wrap. */
+  /** A long text takes several lines. */
   value: string
   /** Below the value, smaller. */
   note?: string
@@ -66,7 +66,7 @@ interface FigureProps {
   icon?: IconName
   /** An `Amount`, or a number in words. */
   children: ReactNode
-  /** One that matters more than those around it: it lies on the fill of this colour, or on plain paper. */
+  /** Draws the figure as a tile of its own, tinted in this colour or plain. */
   tile?: ColorName | 'paper'
 }
 
@@ -93,7 +93,7 @@ export function Figure({ label, icon, children, tile }: FigureProps) {
   )
 }
 
-/** Cells between lines, in a `Card` without padding. */
+/** A table of `Figure`s with lines between them, for a `Card` without padding. */
 export function Figures({ columns = 2, children }: { columns?: number; children: ReactNode }) {
   const cells = Children.toArray(children)
   const lines = Array.from({ length: Math.ceil(cells.length / columns) }, (_, line) =>
@@ -119,9 +119,9 @@ export function Figures({ columns = 2, children }: { columns?: number; children:
 interface SumProps {
   label: string
   value: number
-  /** Takes something off: its tag, and red. */
+  /** For discounts: red, with the icon of a tag. */
   discount?: boolean
-  /** What it all comes to. */
+  /** For the last line: larger. */
   total?: boolean
   color?: ColorName
 }
@@ -141,10 +141,13 @@ export const Sum = ({ label, value, discount, total, color = discount ? 'danger'
   </View>
 )
 
-/** Parts the total of a card from its details, like the edge of a ticket. `inset` is the card's padding. */
+/**
+ * A dashed line with notches, as on a ticket, between the details of a card and its total. `inset` is the card's
+ * padding.
+ */
 export function TearLine({ inset = space.l }: { inset?: number }) {
   const { colors } = useTheme()
-  // What lies around the card shows through the notches.
+  // The notches have the colour of the surface around the card.
   const { paper } = useSurface()
   return (
     <View style={[styles.tear, { marginHorizontal: -inset }]}>

@@ -11,7 +11,7 @@ interface AwningProps {
 
 const sizes = { small: { stripe: 20, length: 12, shadow: 2 }, large: { stripe: 46, length: 128, shadow: 4 } }
 
-/** The roof of the shop: both ends always show the full colour. */
+/** The striped awning of a shop. The first and the last stripe are always coloured, whatever the width. */
 export function Awning({ size = 'small' }: AwningProps) {
   const { theme, colors } = useTheme()
   const [width, setWidth] = useState(useWindowDimensions().width)

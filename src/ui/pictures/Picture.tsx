@@ -4,7 +4,7 @@ import { Image, type ImageStyle, type StyleProp } from 'react-native'
 interface PictureProps {
   uri?: string | null
   style: StyleProp<ImageStyle>
-  /** Stands there without a photo, and when it can't be shown, like one that lies on another device. */
+  /** Shown if there is no photo, or if it can't be loaded: it may still be on another device. */
   children: ReactNode
 }
 

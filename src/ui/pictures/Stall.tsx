@@ -4,7 +4,7 @@ import { useTheme, useTones } from '../look/theme'
 import { mix } from '../look/tones'
 import { Icon, type IconName } from '../parts/Icon'
 
-/** In lower windows it leaves its room to the words below. */
+/** In windows lower than this the picture is left out, so that the text below it has room. */
 const LOW = 640
 const STRIPES = 7
 const TOP = { y: 8, x: 26, width: 148 / STRIPES }

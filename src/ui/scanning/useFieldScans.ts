@@ -12,10 +12,13 @@ interface FieldScansOptions {
 
 const NUMBERS = ['numeric', 'number-pad', 'decimal-pad']
 
-/** So many ms a slow phone may need to draw a page with one more character in its field. */
+/** The longest time that a slow phone needs to draw a page after a character was typed, in ms. */
 const SLOW = 500
 
-/** On a phone a scanner types into the field that has the keyboard, and only the field hears it. */
+/**
+ * Finds scans in a text field of a phone, where the field with the focus is the only one to hear of the scanner's
+ * typing. Gives the handlers for the field. Browsers have `useScanWatch`.
+ */
 export function useFieldScans(
   {
     value = '',
@@ -26,7 +29,9 @@ export function useFieldScans(
   { isSearch = false, takesCodes }: FieldScansOptions = {},
 ): Handlers {
   const [typed] = useState(() => ({ run: new TypedRun(), before: '', latest: '', since: 0, drawing: 0 }))
-  // Phones don't say when a key was pressed, and while one character is drawn the next ones wait: that time doesn't count.
+  // A phone doesn't tell when a key was pressed, only when the text has changed, and that waits while the page is
+  // drawn.
+  // So the time for drawing is subtracted.
   useEffect(() => {
     if (typed.since) typed.drawing += Math.min(SLOW, Date.now() - typed.since)
     typed.since = 0
@@ -37,8 +42,8 @@ export function useFieldScans(
   return {
     onChangeText: (text) => {
       const at = now()
-      if (!typed.run.goesOn(at)) typed.before = typed.latest = value
-      // One character comes behind the others, or in place of all of them.
+      if (!typed.run.continues(at)) typed.before = typed.latest = value
+      // The new character follows the old text, or replaces it where that was selected.
       if (text.length === 1 || text.slice(0, -1) === typed.latest) typed.run.add(text.slice(-1), at)
       typed.latest = text
       typed.since = Date.now()
@@ -47,7 +52,7 @@ export function useFieldScans(
     onSubmitEditing: (event) => {
       const receive = scanReceiver()
       const code = typed.run.end(now(), isSearch)
-      // A number is none also where no page waits for scans.
+      // A scan isn't a quantity: it is taken out of a field for numbers even if no page waits for scans.
       if (!code || !(receive || NUMBERS.includes(keyboardType))) return onSubmitEditing?.(event)
       onChangeText?.(typed.before)
       receive?.(code)

@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import { Platform, type TextInput } from 'react-native'
 
 /**
- * In a browser, what is typed while no field has the keyboard goes into this one. Scanners that are held in the hand type
- * too, and then press Enter: after a press on "+" that would add one more of the wrong thing.
+ * In a browser, moves the focus to this field when somebody types while no field has it. That is for hand-held
+ * scanners, too: their Enter key would press the button that was used last, like the "+" of another product.
  */
 export function useTypingGoesTo(field: RefObject<TextInput | null>) {
   useEffect(() => {
@@ -12,7 +12,7 @@ export function useTypingGoesTo(field: RefObject<TextInput | null>) {
       // The space bar presses buttons.
       if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return
       if (document.activeElement?.matches('input:not([type=checkbox]), textarea')) return
-      // React Native for the web makes it of this.
+      // In browsers a `TextInput` is an input element.
       const input = field.current as unknown as HTMLInputElement | null
       // Another page or a window may lie over it.
       const window = [...document.querySelectorAll('[aria-modal=true]')].at(-1)

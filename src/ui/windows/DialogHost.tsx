@@ -12,7 +12,7 @@ export function DialogHost() {
   return notice ? <Dialog key={notice.id} {...notice} /> : null
 }
 
-/** What `choose` and its like show; for a page that asks by itself. */
+/** The dialog that `showAlert`, `confirm` and `choose` open. A page may also draw it itself. */
 export function Dialog({ title, message, actions, answer }: Omit<DialogNotice, 'id'>) {
   const cancel = actions.find((action) => action.kind === 'cancel')
   const deeds = actions.filter((action) => action !== cancel)
@@ -62,7 +62,7 @@ interface DialogButtonProps {
 function DialogButton({ action, onPress, isRow, isWayOut, isMain }: DialogButtonProps) {
   const color = action.kind === 'harmful' ? 'danger' : 'primary'
   const ref = useRef<View>(null)
-  // The keyboard starts where Enter does no harm.
+  // The button that cancels has the focus at first, so that Enter does no harm.
   useEffect(() => {
     if (isWayOut && Platform.OS === 'web') ref.current?.focus()
   }, [isWayOut])

@@ -8,7 +8,10 @@ interface FullWindowProps {
   children: ReactNode
 }
 
-/** A page over everything else. A sheet below it stays as it is, with all that was typed. */
+/**
+ * A window over everything else that fills the screen. An open sheet below it stays open, with all that was typed
+ * there.
+ */
 export function FullWindow({ onClose, children }: FullWindowProps) {
   useFocusReturn()
   return (

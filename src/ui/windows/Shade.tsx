@@ -2,12 +2,12 @@ import { Pressable, StyleSheet } from 'react-native'
 
 interface ShadeProps {
   onPress: () => void
-  /** Leaves what lies behind as bright as it is. */
+  /** Doesn't darken what lies behind. */
   clear?: boolean
   testID?: string
 }
 
-/** Lies behind a window over everything else. A press on it closes the window; the keyboard has Escape for that. */
+/** The dark layer between a window and the page below. A press on it closes the window. */
 export const Shade = ({ onPress, clear, testID }: ShadeProps) => (
   <Pressable
     {...notFocusable}
@@ -18,8 +18,9 @@ export const Shade = ({ onPress, clear, testID }: ShadeProps) => (
   />
 )
 
-// Browsers put the focus of a new window on the first thing that takes it, even with -1, and Enter would close the
-// window again.
+// A browser gives the focus to the first element of a new window that can have it, even with a `tabIndex` of -1. If
+// that
+// were the shade, Enter would close the window.
 const notFocusable = { tabIndex: null } as object
 
 const styles = StyleSheet.create({ dark: { backgroundColor: 'rgba(0, 0, 0, 0.5)' } })

@@ -26,7 +26,7 @@ import { Window } from './Window'
 interface SheetProps {
   visible: boolean
   onClose: () => void
-  /** It has slid away. */
+  /** Called when it has slid away. */
   onClosed?: () => void
   title: string
   subtitle?: string
@@ -36,9 +36,9 @@ interface SheetProps {
   action?: ReactNode
   /** Something is being saved: nothing closes the sheet. */
   busy?: boolean
-  /** Something was typed: only the close button throws it away, not a stray tap or the back key. */
+  /** Something was typed: only the close button closes the sheet then, not a tap beside it or the back key. */
   dirty?: boolean
-  /** Off for content that scrolls by itself, like a long list. */
+  /** Set it to false for content that scrolls by itself, like a long list. */
   scroll?: boolean
   /** In wide windows it appears in the middle instead, with room for tables. */
   tables?: boolean
@@ -91,16 +91,16 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
         <Animated.View style={[StyleSheet.absoluteFill, { opacity: progress }]}>
           <Shade onPress={dismiss} testID="sheet-shade" />
         </Animated.View>
-        <Kept live={visible}>
+        <FrozenWhenClosed live={visible}>
           <Panel {...content} isInMiddle={isInMiddle} progress={progress} busy={busy} onClose={close} />
-        </Kept>
+        </FrozenWhenClosed>
       </KeyboardAvoidingView>
     </Window>
   )
 }
 
-/** Keeps showing what was there while the sheet slides away, even if its record is already let go. */
-const Kept = memo(
+/** Stops drawing its content anew while the sheet slides away: the caller may have cleared the record already. */
+const FrozenWhenClosed = memo(
   ({ children }: { live: boolean; children: ReactNode }) => children,
   (_, next) => !next.live,
 )
@@ -132,7 +132,7 @@ function Panel(props: PanelProps) {
   const foot = { paddingBottom: Math.max(insets.bottom, space.s) + space.l }
   return (
     <Animated.View
-      // Where the keyboard begins: no key does anything here.
+      // The panel itself has the focus at first, so that no key presses a button.
       tabIndex={-1}
       onLayout={(event) => setHeight(event.nativeEvent.layout.height)}
       style={[
@@ -182,7 +182,7 @@ const styles = StyleSheet.create({
   sheet: {
     width: '100%',
     maxWidth: 560,
-    // Leaves room for the keyboard; the content scrolls.
+    // Gets lower when the phone's keyboard opens; the content scrolls then.
     flexShrink: 1,
     borderTopLeftRadius: radius.sheet,
     borderTopRightRadius: radius.sheet,

@@ -19,7 +19,7 @@ export interface DialogNotice {
   answer: (action: DialogAction) => void
 }
 
-/** What waits to be said; `DialogHost` shows the first. */
+/** The dialogs that wait to be shown. `DialogHost` shows the first. */
 export const useDialogs = create<{ queue: DialogNotice[] }>(() => ({ queue: [] }))
 
 let lastId = 0
@@ -41,7 +41,7 @@ function ask(title: string, message: string | undefined, actions: DialogAction[]
   })
 }
 
-/** Tells something. Resolves once a button was pressed and its `onPress` was called. */
+/** Shows a message. Resolves once a button was pressed and its `onPress` was called. */
 export async function showAlert(
   title: string,
   message?: string,
@@ -51,7 +51,7 @@ export async function showAlert(
 }
 
 interface Confirmation {
-  /** Names the deed: "Eliminar", not "Sí". */
+  /** The label of the button that agrees. It names what happens: "Eliminar", not "Sí". */
   action: string
   cancel?: string
   harmful?: boolean

@@ -1,8 +1,8 @@
 import type { GestureResponderEvent } from 'react-native'
 
-/** So many ms after a window has closed, a tap at the same place was meant for it. */
+/** How long after a window has closed a tap at the same place was still meant for it, in ms. */
 const LATE = 300
-/** So far, in points, the second tap of a double tap is from the first. */
+/** The distance up to which two taps are at the same place, in points. */
 const NEAR = 40
 
 interface Tap {
@@ -14,15 +14,17 @@ interface Tap {
 let latest: Tap | undefined
 let closing: Tap | undefined
 
-/** A tap has closed a window: the second one of a double tap must not press what lay under it. */
+/**
+ * To be called when a tap closes a window. The second tap of a double tap then doesn't press what lay below the window.
+ */
 export const closedByTap = () => {
   closing = latest
 }
 
-/** Hears of each tap, and gives whether it came too late for a window that has closed. */
+/** Whether a tap was meant for a window that has just closed. To be called for every tap. */
 export function isLateTap(event?: GestureResponderEvent): boolean {
   const { pageX: x, pageY: y } = event?.nativeEvent ?? {}
-  // The keyboard and screen readers press no place.
+  // A press by keyboard or screen reader has no coordinates.
   if (!x || !y) return false
   const tap = { x, y, at: Date.now() }
   if (closing && tap.at - closing.at < LATE && Math.hypot(x - closing.x, y - closing.y) < NEAR) return true

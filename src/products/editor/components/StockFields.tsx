@@ -63,7 +63,7 @@ export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlim
               {...at('stockMinimo')}
               label="Stock Mínimo"
               value={stockMinimo}
-              standing={inheritedMinimum}
+              valueWhenEmpty={inheritedMinimum}
               onChange={(stockMinimo) => change({ stockMinimo })}
             />
           )}

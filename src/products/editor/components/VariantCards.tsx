@@ -144,7 +144,7 @@ const VariantCard = memo((props: VariantCardProps) => {
           {...at(variantField(index, 'precio'))}
           label="Precio Público"
           value={entry.precio}
-          standing={parentPrice}
+          valueWhenEmpty={parentPrice}
           onChange={(precio) => change({ precio })}
           editable={!readOnly}
         />

@@ -1,5 +1,5 @@
 import { dataSet } from '../../../database/cloud/dataSet'
-import { clearLocationFixMark } from '../../../database/file/dbFixes'
+import { clearLocationFixMark } from '../../../database/records/dbFixes'
 import { LATE, within } from '../../../lib/within'
 import { useNotificationsStore } from '../../notifications/useNotificationsStore'
 import { forgetWaiting } from '../../notifications/waitingNotices'

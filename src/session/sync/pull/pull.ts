@@ -1,5 +1,5 @@
 import { unread } from '../../../database/cloud/dataSet'
-import { TOO_LONG_AWAY } from '../../../database/records/deletions'
+import { TOO_LONG_AWAY } from '../../../database/cloud/deletions'
 import { HOUR } from '../../../lib/dates'
 import { readDataSet, updateDataSet } from '../dataSet/dataSetRow'
 import type { Pass } from '../pass'

@@ -1,10 +1,11 @@
-import type { LiveResult } from '../live/liveQueries'
+import type { LiveResult } from './liveQueries'
 
 type Found<Read> = Read extends LiveResult<infer T> ? T : undefined
 
 /**
- * Several reads as one: what they found once all have, for nothing may look empty that wasn't read. If one of them
- * can't be read it tells why, and `retry` tries all that failed. A part that isn't asked for is undefined.
+ * The results of several live queries as one. `data` is missing until all of them are read, so that no part of a page
+ * looks empty meanwhile. `error` is that of a failed one, and `retry` reads all failed ones again. A query that is
+ * undefined has undefined as its data.
  */
 export function joinReads<Reads extends Record<string, LiveResult<unknown> | undefined>>(
   reads: Reads,
@@ -15,7 +16,7 @@ export function joinReads<Reads extends Record<string, LiveResult<unknown> | und
   const found = Object.entries(reads).map(([name, read]) => [name, read?.data])
   return {
     data: unread.length ? undefined : Object.fromEntries(found),
-    // What has old data doesn't keep the others from being read.
+    // A failed query that still has its last data is no reason to hide the page while others are being read.
     error: (unread.length ? unread : failed).find(({ error }) => error)?.error,
     retry: failed.length
       ? async () => {

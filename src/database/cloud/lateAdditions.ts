@@ -1,16 +1,19 @@
 import { getTableName } from 'drizzle-orm'
 import { quote, type Schema, type TableFacts } from '../declare/declarations'
-import type { Value } from './driver'
-import type { Statements } from './statements'
+import type { Value } from '../file/driver'
+import type { Statements } from '../file/statements'
 
-// Who adds goods or a payment to a document hasn't heard that another device has deleted it: then it stays.
+// One device deletes a document, and another one, which hasn't heard of that yet, adds goods or a payment to it. Then
+// the
+// document is restored on all devices.
 
-/** How many there are of something. Payments have none: they never change. */
+/** The column with the quantity of a document's line. Payments have none: they never change. */
 const QUANTITY = 'cantidad'
 
 /**
- * The documents that were deleted here and get something now that this device didn't know of. The cloud tells things twice:
- * a quantity that was changed here before the deletion is no news.
+ * The ids of documents that were deleted here, and to which the incoming rows add a line or payment, or another
+ * quantity, that this device didn't know when it deleted them. A row whose quantity was changed here doesn't count: the
+ * cloud sends records more than once, and this one may be older than that change.
  */
 export async function findMissed(
   statements: Statements,
@@ -46,7 +49,10 @@ export async function findMissed(
     .map((row) => row[documentId]!)
 }
 
-/** Brings back such documents, and those deleted elsewhere to which something was added here. */
+/**
+ * Restores the documents that `findMissed` has found, and those deleted elsewhere to which this device has added
+ * something.
+ */
 export async function bringBack(statements: Statements, { additions }: Schema, missed: readonly Value[]) {
   if (!additions) return
   const table = quote(getTableName(additions.to))

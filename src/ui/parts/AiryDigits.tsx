@@ -4,11 +4,14 @@ import { type TypeVariant, type } from '../look/type'
 interface AiryDigitsProps {
   text: string
   variant: TypeVariant
-  /** They stay. */
+  /** Keeps the commas between the groups of digits. */
   commas?: boolean
 }
 
-/** An amount with air in place of its commas. The air is room after a digit, not a character, so copied amounts stay numbers. */
+/**
+ * The digits of an amount, in groups with a small gap instead of a comma. The gap is letter spacing, not a character,
+ * so that a copied amount is still a number.
+ */
 export function AiryDigits({ text, variant, commas }: AiryDigitsProps) {
   const groups = commas ? [text] : text.split(',')
   const last = groups.pop()!

@@ -26,7 +26,7 @@ export async function fixChildProductPhotos() {
             isEmpty(productos.imagenUrl),
             isEmpty(productos.imagenLocalUri),
             or(gt(parent.imagenUrl, ''), gt(parent.imagenLocalUri, '')),
-            // One that still travels inside of its record is too large to be copied.
+            // A picture that is not uploaded yet stands in the record itself, and is too large to be copied.
             sql`ifnull(${parent.imagenUrl}, '') not like 'data:%'`,
           ),
         ),
@@ -76,7 +76,7 @@ export async function ejecutarMigracionUbicacionesV2() {
             .where(and(located, notExists(liveLink))),
         )
         .onConflictDoUpdate({ target: productoUbicaciones.id, set: { isDeleted: false } })
-      // Or the next new device would put products back where they were taken from since.
+      // Otherwise the next new device would make the link again after somebody has removed it.
       await tx.update(productos).set({ ubicacionId: null }).where(located)
     })
     await AsyncStorage.setItem(LOCATIONS_MOVED, 'true')
