@@ -1,10 +1,9 @@
 import type { Abono } from '../../database/tables'
 import { methodName } from '../../ledger/documents/methodName'
 import { formatDay } from '../../lib/dates'
-import { plainMoney } from '../../lib/money'
-import { Amount, askToRemove, Card, IconButton, type IconName, Row, Rows, Text } from '../../ui'
+import { Amount, Card, type IconName, Row, Rows, Text } from '../../ui'
+import { DeleteAbonoButton } from './DeleteAbonoButton'
 import { metodosPago } from './metodosPago'
-import { removeAbono } from './planesService'
 
 interface AbonosCardProps {
   abonos: Abono[]
@@ -23,16 +22,7 @@ export const AbonosCard = ({ abonos, canDelete }: AbonosCardProps) => (
           title={methodName(abono.metodoPago)}
           subtitle={formatDay(abono.fecha)}
           right={<Amount value={abono.monto} />}
-          actions={
-            canDelete && (
-              <IconButton
-                icon="trash-can-outline"
-                color="danger"
-                label={`Eliminar abono de ${plainMoney(abono.monto)}`}
-                onPress={() => askToDelete(abono)}
-              />
-            )
-          }
+          actions={canDelete && <DeleteAbonoButton abono={abono} />}
         />
       ))}
     </Rows>
@@ -41,13 +31,3 @@ export const AbonosCard = ({ abonos, canDelete }: AbonosCardProps) => (
 
 const iconOf = ({ metodoPago }: Abono): IconName =>
   metodosPago.find(({ label }) => label.toLowerCase() === metodoPago.toLowerCase())?.icon ?? 'cash'
-
-const askToDelete = (abono: Abono) =>
-  askToRemove(
-    {
-      title: 'Eliminar Abono',
-      question: '¿Estás seguro de que quieres eliminar este abono?',
-      failure: 'No se pudo eliminar el abono.',
-    },
-    () => removeAbono(abono),
-  )

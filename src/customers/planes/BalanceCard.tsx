@@ -6,7 +6,7 @@ import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 /** Whose plan it is, and how its balance comes about. */
 export function BalanceCard({ plan }: { plan: PlanDetail }) {
-  const { venta, estado, descuento, returned, owed } = plan
+  const { venta, estado, descuento, returned, reembolso, owed } = plan
   return (
     <Card padded style={styles.card}>
       <View style={styles.head}>
@@ -29,8 +29,13 @@ export function BalanceCard({ plan }: { plan: PlanDetail }) {
       )}
       {returned > 0 && <Sum label="Devoluciones" value={-returned} />}
       <Sum label="Abonado" value={-plan.paid} />
-      <TearLine />
-      <Sum total label="Saldo Pendiente" value={owed} color={owed > 0 ? 'primary' : 'success'} />
+      {reembolso > 0 && <Sum label="Reembolsado" value={reembolso} />}
+      {estado !== 'Cancelado' && (
+        <>
+          <TearLine />
+          <Sum total label="Saldo Pendiente" value={owed} color={owed > 0 ? 'primary' : 'success'} />
+        </>
+      )}
     </Card>
   )
 }

@@ -74,6 +74,8 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
       descuento={plan.descuento}
       totalAbonado={plan.paid}
       devuelto={plan.returned}
+      reembolso={plan.reembolso}
+      isCancelled={plan.estado === 'Cancelado'}
       saldoPendiente={plan.owed}
       abonos={plan.abonos}
       empresaNombre={empresa?.nombre}

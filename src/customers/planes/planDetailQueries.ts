@@ -1,9 +1,10 @@
-import { and, asc, desc, eq, or } from 'drizzle-orm'
+import { and, asc, desc, eq, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { subSelect } from '../../database/query/subSelect'
 import { abonos, clientes, movimientos, ordenesServicio, tiendas } from '../../database/tables'
 import { planRecords } from '../../ledger/plans/planQueries'
+import { refundedOn } from '../../ledger/returns/returnQueries'
 
 /** One plan with its customer, its store and its repair order; the first row counts. */
 export const queryPlanDetail = (movimientoId: string) =>
@@ -13,6 +14,8 @@ export const queryPlanDetail = (movimientoId: string) =>
       records: planRecords,
       descuento: subSelect<number>`select total(monto_descuento) from movimiento_descuentos
         where movimiento_id = ${movimientos.id} and is_deleted = 0`,
+      /** What the customer got back for returned goods. */
+      refunded: refundedOn(sql`${movimientos.id}`),
       cliente: clientes,
       tienda: tiendas,
       orden: ordenesServicio,

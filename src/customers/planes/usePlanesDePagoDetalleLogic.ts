@@ -4,6 +4,7 @@ import { joinReads } from '../../database/live/joinReads'
 import { type Abono, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
+import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { sumMoney } from '../../lib/money'
 import { DELETED_CLIENTE } from './PlanCard'
 import { queryAbonos, queryPlanDetail } from './planDetailQueries'
@@ -37,6 +38,7 @@ const describePlan = (
   ...balanceOf(records),
   total: records.total,
   paid: records.paid,
+  reembolso: row.orden ? paidBackOf(row.orden, row.refunded) : 0,
   subtotal: sumMoney([records.total, row.descuento]),
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,
   clienteTelefono: cliente?.telefono ?? '',

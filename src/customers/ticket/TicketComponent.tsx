@@ -4,7 +4,7 @@ import type { Abono } from '../../database/tables'
 import { methodName } from '../../ledger/documents/methodName'
 import { formatDate, formatTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
-import { Amount, capitals, Divider, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
+import { Amount, capitals, Divider, Fact, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
 import { Letterhead, TicketPaper, TicketPart } from './TicketPaper'
 
 interface TicketProps {
@@ -21,6 +21,9 @@ interface TicketProps {
   totalAbonado: number
   /** What returns have taken off the debt. */
   devuelto: number
+  /** What the customer got back when the sale was cancelled. */
+  reembolso: number
+  isCancelled: boolean
   saldoPendiente: number
   abonos: Pick<Abono, 'id' | 'fecha' | 'metodoPago' | 'monto'>[]
   empresaNombre?: string
@@ -40,6 +43,8 @@ function Ticket({
   descuento,
   totalAbonado,
   devuelto,
+  reembolso,
+  isCancelled,
   saldoPendiente,
   fecha,
   numeroDocumento,
@@ -91,13 +96,18 @@ function Ticket({
           )}
           {devuelto > 0 && <Sum label="DEVOLUCIONES:" value={-devuelto} />}
           <Sum label="TOTAL ABONADO:" value={-totalAbonado} color="success" />
+          {reembolso > 0 && <Sum label="REEMBOLSADO:" value={reembolso} />}
           <View style={[styles.rule, { backgroundColor: colors.black }]} />
-          <Sum
-            label="SALDO PENDIENTE:"
-            value={saldoPendiente}
-            total
-            color={saldoPendiente > 0 ? 'danger' : 'success'}
-          />
+          {isCancelled ? (
+            <Fact label="SALDO PENDIENTE:" value="Cancelado" />
+          ) : (
+            <Sum
+              label="SALDO PENDIENTE:"
+              value={saldoPendiente}
+              total
+              color={saldoPendiente > 0 ? 'danger' : 'success'}
+            />
+          )}
         </View>
       </TicketPart>
       <TicketPart title="HISTORIAL DE ABONOS">

@@ -12,9 +12,19 @@ import { confirmarEntrega } from './cobros'
 
 const UNPRICED = 'No se acordó ningún precio para este servicio.'
 
+/** Asks whether a device without a price is to be handed back. What was paid for its review becomes the price. */
+const confirmUnpriced = (paid: number) =>
+  paid > 0
+    ? confirm(
+        `¿Cobrar solo la revisión (${plainMoney(paid)})?`,
+        `${UNPRICED} Lo que el cliente ya pagó quedará como total.`,
+        { action: 'Cobrar Solo la Revisión' },
+      )
+    : confirm('¿Entregar sin cobrar?', UNPRICED, { action: 'Entregar sin Cobrar' })
+
 /** Hands the device back to its customer, who pays what he still owes. */
 export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
-  const { id: ordenId, saldoPendiente, diasGarantia } = orden
+  const { id: ordenId, abono, saldoPendiente, diasGarantia } = orden
   const { inFavour } = repairBalance(orden)
   const openedInTiendaId = useOpenedInTiendaId()
   const isPriced = orden.costoReparacion > 0
@@ -22,8 +32,7 @@ export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
   const control = useSheet(onClose)
   const handleEntrega = async () => {
     // Somebody may have forgotten to enter the price, and would repair for nothing.
-    if (!isPriced && !(await confirm('¿Entregar sin cobrar?', UNPRICED, { action: 'Entregar sin Cobrar' })))
-      return false
+    if (!isPriced && !(await confirmUnpriced(abono))) return false
     await confirmarEntrega(ordenId, metodoPago, openedInTiendaId)
   }
   const definirCosto = async () => {

@@ -1,12 +1,12 @@
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
+import { wordsOf, writeNota } from '../../ledger/repairs/cancellationNote'
 import { saveOrden } from '../../ledger/repairs/repairBalance'
 import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledger/repairs/repairEvents'
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
 import { workplaceIn } from '../../session/business/workplace'
-import { wordsOf, writeNota } from '../notaCancelacion'
 import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
 import { putBack } from './refacciones'
 
@@ -34,11 +34,12 @@ export async function confirmarEntrega(ordenId: string, metodoPago: string, open
   return writeMoney('confirmarEntregaTaller', { ordenServicioId: ordenId }, async (tx) => {
     const before = await readOrden(tx, ordenId)
     const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago, tiendaId)
-    const settlement = settled > 0 ? `. Saldo liquidado: ${plainMoney(settled)}` : ''
+    // Where nothing was left to pay, nobody has chosen a method.
+    const settlement = settled > 0 ? ` (${metodoPago}). Saldo liquidado: ${plainMoney(settled)}` : ''
     await recordOrdenAudit(tx, { orden, venta }, TallerAuditAction.ENTREGA_LIQUIDACION, {
       resumen:
         orden.costoReparacion > 0
-          ? `Equipo entregado y liquidado al cliente (${metodoPago})${settlement}`
+          ? `Equipo entregado y liquidado al cliente${settlement}`
           : 'Equipo entregado al cliente sin cobrar',
       totalAnterior: sumMoney([orden.abono, -settled]),
       totalNuevo: orden.abono,

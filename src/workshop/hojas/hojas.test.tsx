@@ -232,6 +232,19 @@ it('hands a repair without a price back only when somebody says so twice', async
   expect(await readOrden()).toMatchObject({ estado: 'entregado', abono: 0, saldoPendiente: 0 })
 })
 
+it('takes what was paid for a review as the price, also in the trail', async () => {
+  await open({ costoReparacion: 0, abono: 200, metodoPagoAbono: 'Tarjeta', saldoPendiente: 0 })
+  await openSheet(EntregaSheet)
+  press('Confirmar Entrega')
+  await screen.findByText('¿Cobrar solo la revisión ($200.00)?')
+  press('Cobrar Solo la Revisión')
+  await isClosed()
+  const paid = { costoReparacion: 200, abono: 200, saldoPendiente: 0 }
+  expect(await readOrden()).toMatchObject({ estado: 'entregado', ...paid })
+  expect(await till()).toEqual([0, 200])
+  expect(await entries()).toEqual([['Entrega y Liquidación', 'Equipo entregado y liquidado al cliente']])
+})
+
 it('links all variants of a part in one write, and puts them back', async () => {
   await open({ tiendaId: 'norte' })
   await saveProducto('mica', { precioPublico: 90 })

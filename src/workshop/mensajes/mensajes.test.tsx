@@ -4,10 +4,10 @@ import { write } from '../../database'
 import { empresas, type OrdenServicio, tiendas } from '../../database/tables'
 import { saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { Social, shareOpen, shareSocial } from '../../device/share'
+import { writeNota } from '../../ledger/repairs/cancellationNote'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { openCounter } from '../../session/testCounter'
 import { useDialogs } from '../../ui/windows/dialogs'
-import { writeNota } from '../notaCancelacion'
 import { sendTallerWhatsApp } from './sendTallerWhatsApp'
 
 jest.mock('../../device/share', () => ({
@@ -204,6 +204,7 @@ _Conserva este comprobante digital ante cualquier duda o revisión de garantía.
   [
     {
       estado: 'cancelado',
+      abono: 300,
       notasTecnicas: writeNota(
         { estado: 'listo' },
         {
@@ -223,6 +224,8 @@ Hola *Olga*, te informamos el estatus de tu orden *#00007*:
 🔧 *Equipo:* Bicicleta - Benotto
 ⚡ *Estado:* Cancelado / Devuelto
 📝 *Motivo / Diagnóstico:* Placa sulfatada | sin refacción
+💰 *Total abonado:* $300.00
+💵 *Reembolsado:* $200.00
 
 Quedamos a tu entera disposición ante cualquier duda o aclaración.`,
   ],

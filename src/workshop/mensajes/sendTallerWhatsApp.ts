@@ -4,8 +4,10 @@ import { businessSettings, fotosArray, type OrdenServicio } from '../../database
 import { openChat } from '../../device/chat'
 import { CachesDirectoryPath, copyFile, downloadFile, isOwnPicture, writePicture } from '../../device/files'
 import { Social, shareOpen, shareSocial } from '../../device/share'
+import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
 import { readOrden } from '../../ledger/repairs/repairSale'
+import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { whatsAppNumber } from '../../lib/phone'
 import { isInOwnCloud } from '../../session/files/uploadFile'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
@@ -28,11 +30,21 @@ async function readMensaje(ordenId: string) {
   const orden = await readOrden(db, ordenId)
   const [empresa] = await queryEmpresa(db, orden.userId)
   const [configuracion] = await queryConfiguracion(db, orden.userId)
-  const balance = repairBalance(orden, await sumOfAbonos(db, orden.movimientoId ?? ''))
+  const ventaId = orden.movimientoId ?? ''
+  const balance = repairBalance(orden, await sumOfAbonos(db, ventaId))
+  const [refunds] = await db.values<[refunded: number]>(queryRefunded(ventaId))
   const terminosCondiciones = businessSettings(configuracion).tallerTerminosCondiciones
   const [tienda] = await queryStoreOfRecord(orden.tiendaId)
   const direccion = tienda?.direccion || empresa?.direccion
-  return { orden, message: tallerMensaje({ orden, ...balance, empresa, direccion, terminosCondiciones }) }
+  const message = tallerMensaje({
+    ...balance,
+    orden,
+    empresa,
+    direccion,
+    terminosCondiciones,
+    reembolso: paidBackOf(orden, refunds![0]),
+  })
+  return { orden, message }
 }
 
 /**

@@ -1,9 +1,9 @@
 import { type Empresa, formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { readNota } from '../../ledger/repairs/cancellationNote'
 import type { RepairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDate, formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
-import { readNota } from '../notaCancelacion'
 
 interface MensajeFacts extends RepairBalance {
   orden: OrdenServicio
@@ -11,6 +11,8 @@ interface MensajeFacts extends RepairBalance {
   /** Where the device is. */
   direccion?: string | null
   terminosCondiciones: string
+  /** What the customer of a cancelled repair got back. */
+  reembolso: number
 }
 
 /** An empty text stands for an empty line, null for no line. */
@@ -77,13 +79,16 @@ const entregado = ({ orden, inFavour, isSettled }: MensajeFacts): Lines => [
   'Muchas gracias por tu confianza y preferencia. ¡Estamos a tus órdenes! 🙌',
 ]
 
-const cancelado = ({ orden }: MensajeFacts): Lines => [
+const cancelado = ({ orden, paid, reembolso }: MensajeFacts): Lines => [
   '',
   `Hola *${orden.clienteNombre}*, te informamos el estatus de tu orden *${formatFolioTaller(orden)}*:`,
   '',
   `🔧 *Equipo:* ${equipoOf(orden)}`,
   '⚡ *Estado:* Cancelado / Devuelto',
   fact('📝 *Motivo / Diagnóstico:*', readNota(orden).motivo),
+  ...(paid > 0
+    ? [`💰 *Total abonado:* ${plainMoney(paid)}`, `💵 *Reembolsado:* ${plainMoney(reembolso)}`]
+    : []),
   '',
   'Quedamos a tu entera disposición ante cualquier duda o aclaración.',
 ]

@@ -17,8 +17,10 @@ import { Evidencia } from './Evidencia'
 import { FaseCard } from './FaseCard'
 import { FinanzasCard } from './FinanzasCard'
 import { GarantiaCard } from './GarantiaCard'
+import type { Fase } from './ordenService'
 import { ReciboSheet } from './ReciboSheet'
 import { RefaccionesCard } from './RefaccionesCard'
+import { ReingresoSheet } from './ReingresoSheet'
 import { RescheduleFechaPrometidaModal } from './RescheduleFechaPrometidaModal'
 import { type OrdenDetail, useDetalleTallerLogic } from './useDetalleTallerLogic'
 
@@ -60,6 +62,8 @@ function Orden({ detail }: { detail: OrdenDetail }) {
   const { id: ordenId, numeroOrden, estado, tipoEquipo, modelo, saldoPendiente } = orden
   const isOpen = !isClosed(orden)
   const [sheet, setSheet] = useState<keyof typeof SHEETS>()
+  /** The phase in which a delivered device goes on, while its sheet is open. */
+  const [faseReingreso, setFaseReingreso] = useState<Fase>()
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const OpenSheet = sheet && SHEETS[sheet]
   return (
@@ -76,7 +80,13 @@ function Orden({ detail }: { detail: OrdenDetail }) {
           />
         }
       >
-        {estado === 'entregado' && <GarantiaCard orden={orden} onReturn={() => setSheet('cancelacion')} />}
+        {estado === 'entregado' && (
+          <GarantiaCard
+            orden={orden}
+            onReceive={() => setFaseReingreso('pendiente')}
+            onReturn={() => setSheet('cancelacion')}
+          />
+        )}
         <EstadoCard orden={orden} onReprogramar={() => setSheet('fecha')} />
         <Acciones
           // A delivered repair may have got dearer; a cancelled one owes nothing.
@@ -90,6 +100,7 @@ function Orden({ detail }: { detail: OrdenDetail }) {
         <FaseCard
           orden={orden}
           onDeliver={() => setSheet('entrega')}
+          onReceive={setFaseReingreso}
           onCancel={() => setSheet('cancelacion')}
         />
         <DatosCliente orden={orden} onReprogramar={() => setSheet('fecha')} />
@@ -102,6 +113,9 @@ function Orden({ detail }: { detail: OrdenDetail }) {
         />
         <FinanzasCard detail={detail} />
       </Screen>
+      {faseReingreso && (
+        <ReingresoSheet orden={orden} fase={faseReingreso} onClose={() => setFaseReingreso(undefined)} />
+      )}
       {OpenSheet && <OpenSheet orden={orden} onClose={() => setSheet(undefined)} />}
       <MovimientoHistorialModal
         visible={isHistoryOpen}

@@ -1,8 +1,8 @@
 import type { OrdenServicio } from '../../database/tables'
+import { readNota } from '../../ledger/repairs/cancellationNote'
 import { formatDateTimeShort } from '../../lib/dates'
 import { type ColorName, type IconName, Notice, Strong, Text, useNow } from '../../ui'
 import { navigate } from '../../ui/navigation'
-import { readNota } from '../notaCancelacion'
 import { getPrioridadOrden, isClosed } from '../prioridad'
 
 interface EstadoProps {

@@ -17,11 +17,13 @@ const STEPS: { estado: Fase | 'entregado'; label: string; icon: IconName }[] = [
 interface FaseCardProps {
   orden: OrdenServicio
   onDeliver: () => void
+  /** A delivered device comes back. */
+  onReceive: (fase: Fase) => void
   onCancel: () => void
 }
 
-/** How far a repair is. A press moves it there, on or back. */
-export function FaseCard({ orden, onDeliver, onCancel }: FaseCardProps) {
+/** How far a repair is. A press moves it there, on or back; only handing a device over, or taking it back, asks first. */
+export function FaseCard({ orden, onDeliver, onReceive, onCancel }: FaseCardProps) {
   const { id, estado } = orden
   return (
     <Card
@@ -33,11 +35,11 @@ export function FaseCard({ orden, onDeliver, onCancel }: FaseCardProps) {
     >
       <Steps
         estado={estado}
-        onPress={(step) =>
-          step === 'entregado'
-            ? onDeliver()
-            : attempt('No se pudo cambiar la fase de la orden.', () => changeEstado(id, step))
-        }
+        onPress={(step) => {
+          if (step === 'entregado') return onDeliver()
+          if (estado === 'entregado') return onReceive(step)
+          return attempt('No se pudo cambiar la fase de la orden.', () => changeEstado(id, step))
+        }}
       />
     </Card>
   )

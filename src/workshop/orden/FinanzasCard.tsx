@@ -1,21 +1,20 @@
 import { StyleSheet, View } from 'react-native'
+import { DeleteAbonoButton } from '../../customers/planes/DeleteAbonoButton'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDateTime12h } from '../../lib/dates'
 import { usePermissions } from '../../session/business/permissions'
 import { Amount, Card, Divider, Sum, space, TearLine, Text } from '../../ui'
-import { readNota } from '../notaCancelacion'
 import { isClosed } from '../prioridad'
 import type { OrdenDetail } from './useDetalleTallerLogic'
 
 /** What the repair costs, what it brings the shop, and what the customer has paid. */
 export function FinanzasCard({ detail }: { detail: OrdenDetail }) {
-  const { orden, abonos, costoRefacciones, gananciaNeta, porcentajeMargen } = detail
-  const { precios_compra_ver } = usePermissions()
+  const { orden, abonos, reembolso, costoRefacciones, gananciaNeta, porcentajeMargen } = detail
+  const { precios_compra_ver, ventas_editar } = usePermissions()
   const { costoReparacion, abono, saldoPendiente, estado } = orden
   const { inFavour } = repairBalance(orden)
   // A repair that was closed without a price cost nothing, and waits for no price any more.
   const isPriced = costoReparacion > 0 || isClosed(orden)
-  const reembolso = estado === 'cancelado' ? readNota(orden).reembolso : 0
   return (
     <Card title="Desglose Financiero y Rentabilidad" padded>
       <View style={styles.sums}>
@@ -56,15 +55,16 @@ export function FinanzasCard({ detail }: { detail: OrdenDetail }) {
             <Text variant="labelMedium" color="textSecondary" role="heading">
               Historial de Pagos / Abonos:
             </Text>
-            {abonos.map(({ id, monto, metodoPago, fecha }) => (
-              <View key={id} style={styles.row}>
+            {abonos.map((abono) => (
+              <View key={abono.id} style={styles.row}>
                 <View style={styles.grow}>
-                  <Text variant="titleSmall">{metodoPago || 'Efectivo'}</Text>
+                  <Text variant="titleSmall">{abono.metodoPago || 'Efectivo'}</Text>
                   <Text variant="bodySmall" color="textSecondary">
-                    {formatDateTime12h(fecha)}
+                    {formatDateTime12h(abono.fecha)}
                   </Text>
                 </View>
-                <Amount signed value={monto} />
+                <Amount signed value={abono.monto} />
+                {ventas_editar && <DeleteAbonoButton abono={abono} />}
               </View>
             ))}
           </>

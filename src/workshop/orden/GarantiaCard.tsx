@@ -4,8 +4,16 @@ import { formatDateTime12h } from '../../lib/dates'
 import { Card, SecondAction, space, Text } from '../../ui'
 import { GarantiaBadge } from '../lista/GarantiaBadge'
 
-/** A delivered device: how long it may come back, and the way back. */
-export function GarantiaCard({ orden, onReturn }: { orden: OrdenServicio; onReturn: () => void }) {
+interface GarantiaCardProps {
+  orden: OrdenServicio
+  /** The device is to be repaired once more. */
+  onReceive: () => void
+  /** The customer gives it back for his money. */
+  onReturn: () => void
+}
+
+/** The warranty of a delivered device, and what can be done when the customer comes back with it. */
+export function GarantiaCard({ orden, onReceive, onReturn }: GarantiaCardProps) {
   const { fechaEntrega } = orden
   const end = fechaVencimientoGarantia(orden)
   return (
@@ -22,6 +30,7 @@ export function GarantiaCard({ orden, onReturn }: { orden: OrdenServicio; onRetu
           </Text>
         </View>
       )}
+      <SecondAction icon="tools" color="primary" label="Recibir en Garantía" onPress={onReceive} />
       <SecondAction
         icon="undo-variant"
         color="danger"

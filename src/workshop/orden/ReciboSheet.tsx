@@ -7,6 +7,8 @@ import { queryConfiguracion, queryEmpresa } from '../../database/records/busines
 import type { OrdenServicio } from '../../database/tables'
 import { formatFolioTaller } from '../../database/tables'
 import { canShareFiles } from '../../device/share'
+import { paidBackOf } from '../../ledger/repairs/cancellationNote'
+import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { MainAction, Sheet, Unread } from '../../ui'
 import { useSheet } from '../../ui/navigation'
@@ -20,6 +22,7 @@ export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose:
     empresas: useLive(queryEmpresa(db, orden.userId)),
     configuraciones: useLive(queryConfiguracion(db, orden.userId)),
     tiendas: useLive(queryStoreOfRecord(orden.tiendaId)),
+    refunds: useLive(queryRefunded(orden.movimientoId ?? '')),
   })
   const [empresa] = data?.empresas ?? []
   const [configuracion] = data?.configuraciones ?? []
@@ -46,6 +49,7 @@ export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose:
           <ReciboServicioTicket
             {...orden}
             ref={ticket}
+            reembolso={paidBackOf(orden, data.refunds[0]?.[0] ?? 0)}
             empresaNombre={empresa?.nombre}
             empresaLogo={empresa?.logoUrl || configuracion?.logoUrl}
             empresaTelefono={empresa?.telefono}

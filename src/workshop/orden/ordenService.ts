@@ -1,4 +1,5 @@
 import { write } from '../../database'
+import type { OrdenServicio } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { editRepair } from '../../ledger/repairs/repairEvents'
 import { readActiveOrden } from '../../ledger/repairs/repairSale'
@@ -10,15 +11,19 @@ import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
  */
 export type Fase = 'pendiente' | 'en_reparacion' | 'listo'
 
-/** Moves an order on, or back. What a delivered one has paid stays paid. */
-export const changeEstado = (ordenId: string, estado: Fase) =>
+/**
+ * Moves an order on, or back. A delivered one that comes back is promised for another moment, or none. What was paid for
+ * it stays paid.
+ */
+export const changeEstado = (ordenId: string, estado: Fase, fechaPrometida?: number | null) =>
   write('cambiarEstadoTaller', async (tx) => {
     const before = await readActiveOrden(tx, ordenId)
-    const repair = await editRepair(tx, ordenId, { estado })
+    const isPromisedAnew = fechaPrometida !== undefined
+    const repair = await editRepair(tx, ordenId, isPromisedAnew ? { estado, fechaPrometida } : { estado })
     const change = changeOfEstado(before, repair.orden)
     await recordOrdenAudit(tx, repair, TallerAuditAction.CAMBIO_ESTADO, {
       resumen: `Fase actualizada a "${change.valorNuevo}"`,
-      cambios: [change],
+      cambios: isPromisedAnew ? [change, changeOfFecha(before, repair.orden)] : [change],
     })
   })
 
@@ -27,18 +32,18 @@ export const updateFechaPrometida = (ordenId: string, fechaPrometida: number | n
   write('cambiarFechaPrometida', async (tx) => {
     const before = await readActiveOrden(tx, ordenId)
     const repair = await editRepair(tx, ordenId, { fechaPrometida })
-    const valorNuevo = inWords(fechaPrometida)
+    const change = changeOfFecha(before, repair.orden)
     await recordOrdenAudit(tx, repair, TallerAuditAction.EDICION, {
-      resumen: `Fecha prometida reprogramada a: ${valorNuevo}`,
-      cambios: [
-        {
-          campo: 'fecha_prometida',
-          etiqueta: 'Fecha de entrega acordada',
-          valorAnterior: inWords(before.fechaPrometida),
-          valorNuevo,
-        },
-      ],
+      resumen: `Fecha prometida reprogramada a: ${change.valorNuevo}`,
+      cambios: [change],
     })
   })
+
+const changeOfFecha = (before: OrdenServicio, now: OrdenServicio) => ({
+  campo: 'fecha_prometida',
+  etiqueta: 'Fecha de entrega acordada',
+  valorAnterior: inWords(before.fechaPrometida),
+  valorNuevo: inWords(now.fechaPrometida),
+})
 
 const inWords = (moment: number | null) => (moment ? formatDateTime12h(moment) : 'Sin fecha')

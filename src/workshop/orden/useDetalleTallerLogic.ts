@@ -4,10 +4,12 @@ import { db, useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { alive } from '../../database/query/conditions'
 import { type Abono, movimientoProductos, type OrdenServicio, productos } from '../../database/tables'
+import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { partsOf } from '../../ledger/repairs/repairParts'
 import { repairProfit } from '../../ledger/repairs/repairProfit'
 import { queryOrden, queryRepairSale } from '../../ledger/repairs/repairSale'
+import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { roundMoney, sumMoney } from '../../lib/money'
 
 /** The lines of a repair's sale with their products, also those that are sold no more. */
@@ -35,9 +37,10 @@ export function useDetalleTallerLogic(ordenId: string) {
   const abonos = useLive(ventaId === undefined ? undefined : queryAbonos(ventaId), { keep: true })
   const lines = useLive(ventaId === undefined ? undefined : queryPartLines(ventaId), { keep: true })
   // The page waits for all of them: somebody who sees no parts, only because they aren't read yet, links them again.
-  const { data, error, retry } = joinReads({ found, sales, abonos, lines })
+  const refunds = useLive(ventaId === undefined ? undefined : queryRefunded(ventaId), { keep: true })
+  const { data, error, retry } = joinReads({ found, sales, abonos, lines, refunds })
   return {
-    detail: orden && data && describeOrden(orden, data.abonos, data.lines),
+    detail: orden && data && describeOrden(orden, data.abonos, data.lines, data.refunds[0]?.[0]),
     isMissing: found.data?.length === 0,
     error,
     retry,
@@ -47,7 +50,7 @@ export function useDetalleTallerLogic(ordenId: string) {
 export type OrdenDetail = ReturnType<typeof describeOrden>
 export type Refaccion = OrdenDetail['refacciones'][number]
 
-function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[]) {
+function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[], refundedForParts = 0) {
   const products = new Map(lines.map(({ line, ...producto }) => [line.productoId, producto]))
   const refacciones = partsOf(lines.map(({ line }) => line)).map((part) => {
     const { nombre, costo } = products.get(part.productoId)!
@@ -63,6 +66,7 @@ function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[])
     // Two phones may both have taken a payment, and written only their own into the order.
     orden: { ...orden, abono: paid, saldoPendiente: owed },
     abonos,
+    reembolso: paidBackOf(orden, refundedForParts),
     refacciones,
     costoRefacciones,
     gananciaNeta,

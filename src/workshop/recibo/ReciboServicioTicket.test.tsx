@@ -50,6 +50,11 @@ it.each([
     ['REVISIÓN Y DIAGNÓSTICO PREVIO', 'Por acordar (Revisión)', '-$50.00', 'Por determinar tras revisión'],
     ['Costo total'],
   ],
+  [
+    { estado: 'cancelado', abono: 300, saldoPendiente: 0, reembolso: 200 },
+    ['Reembolsado al cliente:', '$200.00', 'Cancelado', 'Orden cancelada'],
+    ['Garantía'],
+  ],
 ] as const)('prints an order with %j', (values, there, missing) => {
   const ticket = print(values)
   for (const text of there) expect(ticket).toContain(text)

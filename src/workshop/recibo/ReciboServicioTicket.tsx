@@ -44,6 +44,8 @@ type Printed =
 interface ReciboProps extends Pick<OrdenServicio, Printed> {
   /** The view that becomes the picture. */
   ref: Ref<View>
+  /** What the customer of a cancelled repair got back. */
+  reembolso?: number
   /** 30 when nobody says; none with null. */
   diasGarantia?: number | null
   empresaNombre?: string
@@ -167,7 +169,7 @@ function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
   )
 }
 
-function Costs({ costoReparacion, abono, saldoPendiente, estado }: Recibo) {
+function Costs({ costoReparacion, abono, saldoPendiente, estado, reembolso = 0 }: Recibo) {
   const deposit = `-${plainMoney(abono)}`
   const { inFavour } = repairBalance({ costoReparacion, abono, estado })
   if (costoReparacion === 0 && !isClosed({ estado })) {
@@ -177,6 +179,23 @@ function Costs({ costoReparacion, abono, saldoPendiente, estado }: Recibo) {
         {abono > 0 && <Fact label="Anticipo recibido:" value={deposit} color="success" />}
         <Divider />
         <Fact label="SALDO PENDIENTE:" value="Por determinar tras revisión" color="textSecondary" />
+      </Facts>
+    )
+  }
+  if (estado === 'cancelado') {
+    return (
+      <Facts>
+        {costoReparacion > 0 && (
+          <Fact label="Costo total de reparación:" value={plainMoney(costoReparacion)} />
+        )}
+        {abono > 0 && (
+          <>
+            <Fact label="Anticipo / Abonos:" value={deposit} color="success" />
+            <Fact label="Reembolsado al cliente:" value={plainMoney(reembolso)} />
+          </>
+        )}
+        <Divider />
+        <Fact label="SALDO PENDIENTE:" value="Cancelado" color="textSecondary" />
       </Facts>
     )
   }

@@ -1,5 +1,5 @@
-import type { OrdenServicio } from '../database/tables'
-import { plainMoney } from '../lib/money'
+import type { OrdenServicio } from '../../database/tables'
+import { plainMoney, sumMoney } from '../../lib/money'
 
 /** How notes and audit trail name a cancellation: a delivered device comes back, any other repair is given up. */
 export const wordsOf = ({ estado }: Pick<OrdenServicio, 'estado'>) =>
@@ -56,3 +56,12 @@ export function readNota({ notasTecnicas }: Pick<OrdenServicio, 'notasTecnicas'>
   const [, motivo = '', reembolso = '0'] = notasTecnicas?.match(NOTA) ?? []
   return { motivo: USUAL.includes(motivo) ? '' : motivo, reembolso: Number(reembolso) }
 }
+
+/**
+ * What the customer of a cancelled repair got back in all: when it was cancelled, and before that for parts that he
+ * returned, see `refundedOn`.
+ */
+export const paidBackOf = (
+  orden: Pick<OrdenServicio, 'estado' | 'notasTecnicas'>,
+  refundedForParts: number,
+): number => (orden.estado === 'cancelado' ? sumMoney([refundedForParts, readNota(orden).reembolso]) : 0)

@@ -1,0 +1,31 @@
+import { db, useLive } from '../../database'
+import { queryConfiguracion } from '../../database/records/businessRecords'
+import { businessSettings } from '../../database/tables'
+import type { OrdenSheetProps } from '../hojas/AbonoSheet'
+import { getDefaultFechaPrometida } from '../prioridad'
+import { FechaPrometidaSheet } from './FechaPrometidaSheet'
+import { changeEstado, type Fase } from './ordenService'
+
+interface ReingresoSheetProps extends OrdenSheetProps {
+  /** Where the repair goes on. */
+  fase: Fase
+}
+
+/** Takes a delivered device into the workshop once more, and asks when it will be ready. */
+export function ReingresoSheet({ orden, fase, onClose }: ReingresoSheetProps) {
+  const { data, error } = useLive(queryConfiguracion(db, orden.userId))
+  if (!data && !error) return null
+  const { tallerDiasEntregaDefecto, tallerHorasEntregaDefecto } = businessSettings(data?.[0])
+  return (
+    <FechaPrometidaSheet
+      icon="shield-refresh-outline"
+      title="¿Recibir de nuevo este equipo?"
+      subtitle="Ya se entregó. La orden volverá al taller, y su garantía empezará otra vez con la próxima entrega."
+      action="Recibir Equipo"
+      fecha={getDefaultFechaPrometida(tallerDiasEntregaDefecto, tallerHorasEntregaDefecto)}
+      save={(fechaPrometida) => changeEstado(orden.id, fase, fechaPrometida)}
+      failure="No se pudo cambiar la fase de la orden."
+      onClose={onClose}
+    />
+  )
+}
