@@ -7,6 +7,7 @@ import { productos } from '../../database/tables'
 import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
 import { toggled } from '../../lib/toggled'
 import { useNames } from '../../sales/promociones/promocionesQueries'
+import { nameOf } from '../../sales/promociones/ruleSummary'
 import { Card, Chip, IconButton, Row, Rows, SearchField, space, Text, Unread, useSettled } from '../../ui'
 
 const MOST = 15
@@ -60,7 +61,13 @@ export function ProductFilter({ chosen, onChange }: ProductFilterProps) {
       {chosen.length > 0 && (
         <View style={styles.chosen}>
           {chosen.map((id) => (
-            <Chip key={id} icon="close" label={names.get(id) ?? '…'} selected onPress={() => toggle(id)} />
+            <Chip
+              key={id}
+              icon="close"
+              label={nameOf(id, names, 'product')}
+              selected
+              onPress={() => toggle(id)}
+            />
           ))}
         </View>
       )}

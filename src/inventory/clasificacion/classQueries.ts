@@ -1,7 +1,7 @@
-import { and, eq, inArray, ne, or } from 'drizzle-orm'
+import { and, asc, eq, inArray, ne, or, type SQLWrapper, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive, ownedBy } from '../../database/query/conditions'
-import { CONCEPTOS, categorias } from '../../database/tables'
+import { CONCEPTOS, categorias, promocionesConfig } from '../../database/tables'
 import { type ClassName, classLinks, classTables } from './classes'
 
 export interface ClassRow {
@@ -52,4 +52,20 @@ export function queryCategoriesOf(name: keyof typeof classLinks, id: string, rea
     .select({ categoriaId: table.categoriaId })
     .from(table)
     .where(and(eq(itemId, id), alive(table)))
+}
+
+/** The names of the promotions that are for a category or brand. */
+export async function readPromotionsFor(ownerId: string, id: string): Promise<string[]> {
+  const names = (column: SQLWrapper) => sql`instr(${column}, ${`"${id}"`})`
+  const found = await db
+    .select({ name: promocionesConfig.name })
+    .from(promocionesConfig)
+    .where(
+      and(
+        ownedBy(promocionesConfig, ownerId),
+        or(names(promocionesConfig.condTargetsStr), names(promocionesConfig.rewardTargetsStr)),
+      ),
+    )
+    .orderBy(asc(promocionesConfig.name))
+  return found.map(({ name }) => name)
 }

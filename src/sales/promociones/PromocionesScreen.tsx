@@ -17,7 +17,7 @@ import { openMenu } from '../../ui/navigation'
 import { PromocionEditor } from './PromocionEditor'
 import { deletePromocion, switchPromocion } from './promocionesService'
 import { toFields } from './promocionFields'
-import { generateRuleSummary, type Names } from './ruleSummary'
+import { generateRuleSummary, isWithoutGoods, type Names } from './ruleSummary'
 import { usePromocionesLogic } from './usePromocionesLogic'
 
 /** The promotions of the shop, and the editor for one of them. */
@@ -74,7 +74,7 @@ const RuleCard = ({ rule, names, onEdit }: RuleCardProps) => (
         icon={rule.applyType === 'auto' ? 'robot-outline' : 'gesture-tap'}
         color={rule.applyType === 'auto' ? 'primary' : 'orangeWarning'}
         label={rule.applyType === 'auto' ? 'Automática' : 'Manual'}
-        hint={rule.isActive ? 'Activa' : 'Inactiva'}
+        hint={!rule.isActive ? 'Inactiva' : isWithoutGoods(toFields(rule), names) ? 'Sin efecto' : 'Activa'}
         value={rule.isActive}
         onValueChange={(isActive) =>
           attempt('No se pudo cambiar la promoción.', () => switchPromocion(rule.id, isActive))

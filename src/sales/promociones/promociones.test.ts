@@ -53,20 +53,27 @@ it('pays nobody for taking goods', async () => {
   await createPromocion({ ...rule, rewardValue: 100 })
 })
 
-const names = new Map(['A', 'B', 'C', 'D', 'E'].map((name) => [name.toLowerCase(), name]))
+const names = new Map([
+  ...['A', 'B', 'C', 'D', 'E'].map((name) => [name.toLowerCase(), name] as const),
+  ['gone', ''],
+])
 const five = ['a', 'b', 'c', 'd', 'e']
 
 it.each<[Partial<PromocionFields>, string]>([
   [{}, 'Si compras 1 cualquier producto(s), obtienes 1 cualquier producto(s) gratis'],
+  // What the counter does: while no reward is chosen, it is one of the goods of the condition, whatever its kind.
   [
     { condQty: 2, condTargets: five, rewardBenefit: 'percentage', rewardValue: 12.5, rewardType: 'brand' },
-    'Si compras 2 A, B, C y 2 más, obtienes 12.5% de descuento en 1 cualquier marca(s)',
+    'Si compras 2 A, B, C y 2 más, obtienes 12.5% de descuento en 1 A, B, C y 2 más',
   ],
-  // What the till does: without rewards of its own the rule gives what was bought.
+  [
+    { condType: 'category', condTargets: ['gone'] },
+    'Si compras 1 una categoría eliminada, obtienes 1 una categoría eliminada gratis',
+  ],
   [{ condTargets: ['a'] }, 'Si compras 1 A, obtienes 1 A gratis'],
   [
-    { limitToRegisteredClients: true, clienteIds: ['x'], limitDaysOfWeek: true, daysOfWeek: [1, 5] },
-    'Si compras 1 cualquier producto(s), obtienes 1 cualquier producto(s) gratis para clientes específicos (ID: x) los días Lunes y Viernes',
+    { limitToRegisteredClients: true, clienteIds: ['gone'], limitDaysOfWeek: true, daysOfWeek: [1, 5] },
+    'Si compras 1 cualquier producto(s), obtienes 1 cualquier producto(s) gratis para clientes específicos (un cliente eliminado) los días Lunes y Viernes',
   ],
   [
     { limitToRegisteredClients: true, limitedDates: true, endDate: start },

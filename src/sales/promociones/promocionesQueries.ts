@@ -75,11 +75,11 @@ export function useNames(ids: readonly string[]): Names {
   const wanted = JSON.stringify([...new Set(ids)].sort())
   const { data } = useLive(
     sql<[id: string, nombre: string][]>`with wanted as (select value as id from json_each(${wanted}))
-      select id, nombre || case when parent_id <> '' and attributes_summary <> ''
+      select id, '' as nombre from wanted union all select id, nombre || case when parent_id <> '' and attributes_summary <> ''
         then ' (' || attributes_summary || ')' else '' end from productos where id in wanted
       union all select id, nombre from servicios where id in wanted
-      union all select id, nombre from marcas where id in wanted
-      union all select id, nombre from categorias where id in wanted
+      union all select id, nombre from marcas where id in wanted and is_deleted = 0
+      union all select id, nombre from categorias where id in wanted and is_deleted = 0
       union all select id, nombre from clientes where id in wanted`,
     { keep: true },
   )

@@ -1,6 +1,24 @@
 import type { PromocionFields } from './promocionFields'
 
+/** Names by ids. An empty one stands for what was deleted; what is missing isn't read yet. */
 export type Names = ReadonlyMap<string, string>
+
+const DELETED = {
+  product: 'un producto eliminado',
+  brand: 'una marca eliminada',
+  category: 'una categoría eliminada',
+  cliente: 'un cliente eliminado',
+}
+
+export const nameOf = (id: string, names: Names, kind: keyof typeof DELETED): string =>
+  names.get(id) === '' ? DELETED[kind] : (names.get(id) ?? '…')
+
+/** Whether a promotion can never apply, as all goods of one of its sides were deleted. */
+export const isWithoutGoods = (
+  { condTargets, rewardTargets }: Pick<PromocionFields, 'condTargets' | 'rewardTargets'>,
+  names: Names,
+): boolean =>
+  [condTargets, rewardTargets].some((ids) => ids.length > 0 && ids.every((id) => names.get(id) === ''))
 
 const KINDS = { product: 'producto(s)', brand: 'marca(s)', category: 'categoría(s)' }
 
@@ -8,28 +26,26 @@ const DAYS = ['Domingo', 'Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', '
 
 const shortDate = new Intl.DateTimeFormat('es-MX', { day: '2-digit', month: '2-digit', year: '2-digit' })
 
-function listNames(ids: readonly string[], names: Names): string {
-  const first = ids.slice(0, 3).map((id) => names.get(id) ?? `ID: ${id}`)
+function listNames(ids: readonly string[], names: Names, kind: keyof typeof DELETED): string {
+  const first = ids.slice(0, 3).map((id) => nameOf(id, names, kind))
   return first.join(', ') + (ids.length > 3 ? ` y ${ids.length - 3} más` : '')
 }
 
 /** A sentence that tells what the counter does with a promotion. */
 export function generateRuleSummary(rule: PromocionFields, names: Names): string {
-  const { condQty, condType, condTargets, rewardQty, rewardBenefit, rewardValue, rewardType } = rule
+  const { condQty, condType, condTargets, rewardQty, rewardBenefit, rewardValue, rewardTargets } = rule
   if (!condQty) return 'Ingresa una condición para ver el resumen.'
   const targets = (type: typeof condType, ids: readonly string[]) =>
-    ids.length ? listNames(ids, names) : `cualquier ${KINDS[type] ?? type}`
-  // Without targets for the reward, the goods of the condition are given, if both are of one kind.
-  const rewards =
-    !rule.rewardTargets.length && rewardType === condType && condTargets.length
-      ? condTargets
-      : rule.rewardTargets
-  const reward = `${rewardQty} ${targets(rewardType, rewards)}`
+    ids.length ? listNames(ids, names, type) : `cualquier ${KINDS[type] ?? type}`
+  // While no reward is chosen, it is one of the goods of the condition.
+  const reward = rewardTargets.length
+    ? targets(rule.rewardType, rewardTargets)
+    : targets(condType, condTargets)
   return [
     `Si compras ${condQty} ${targets(condType, condTargets)}, `,
     rewardBenefit === 'free'
-      ? `obtienes ${reward} gratis`
-      : `obtienes ${rewardValue ?? 0}% de descuento en ${reward}`,
+      ? `obtienes ${rewardQty} ${reward} gratis`
+      : `obtienes ${rewardValue ?? 0}% de descuento en ${rewardQty} ${reward}`,
     describeClients(rule, names),
     describeDays(rule),
     describeDates(rule),
@@ -39,7 +55,7 @@ export function generateRuleSummary(rule: PromocionFields, names: Names): string
 function describeClients({ limitToRegisteredClients, clienteIds }: PromocionFields, names: Names) {
   if (!limitToRegisteredClients) return ''
   return clienteIds.length
-    ? ` para clientes específicos (${listNames(clienteIds, names)})`
+    ? ` para clientes específicos (${listNames(clienteIds, names, 'cliente')})`
     : ' para clientes registrados'
 }
 
