@@ -1,6 +1,7 @@
 const { existsSync } = require('node:fs')
 const { version } = require('./package.json')
 const withMessages = require('./scripts/withMessages')
+const withSteadyWindow = require('./scripts/withSteadyWindow')
 const withoutBackup = require('./scripts/withoutBackup')
 
 // Script updates need both: what isn't signed with our own key is never taken.
@@ -44,6 +45,7 @@ module.exports = {
   plugins: [
     withoutBackup,
     withMessages,
+    withSteadyWindow,
     'expo-sqlite',
     [
       'expo-splash-screen',

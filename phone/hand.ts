@@ -4,6 +4,10 @@ import type { View } from './screen'
 const PATIENCE = 15_000
 /** React draws what an event has changed a moment later. */
 const DRAWN = 50
+/** Between two characters of a scan. */
+const SCANNED = 5
+/** By then a page knows that no field is active any more. */
+const SETTLED = 400
 const EVENT = { nativeEvent: {}, stopPropagation() {}, preventDefault() {}, persist() {} }
 
 type Name = string | RegExp
@@ -17,11 +21,12 @@ export const textOf = ({ name, props, children }: View): string =>
   )
 
 /** Presses and types by what stands on the screen, as a finger would. */
-export function createHand(roots: ReadonlyMap<number, View[]>) {
+export function createHand(roots: ReadonlyMap<number, View[]>, activeField: () => number | undefined) {
   const isCovered = ({ props }: View) => props['aria-hidden'] === true || props.activityState === 0
   const inside = (view: View): View[] => (isCovered(view) ? [] : [view, ...view.children.flatMap(inside)])
   const all = () => [...roots.values()].flat().flatMap(inside)
-  const propsOf = ({ fiber }: View) => fiber.stateNode?.canonical?.currentProps ?? {}
+  const propsOf = ({ fiber }: View) =>
+    (fiber.stateNode?.canonical?.currentProps ?? {}) as Record<string, ((event: object) => void) | undefined>
   const nameOf = (view: View) => String(view.props.accessibilityLabel ?? textOf(view)).trim()
 
   async function find(what: string, search: (views: View[]) => View | undefined) {
@@ -35,9 +40,16 @@ export function createHand(roots: ReadonlyMap<number, View[]>) {
   }
   const texts = () => all().flatMap((view) => (view.name === 'RCTText' ? textOf(view) || [] : []))
   const tell = async (view: View, handler: string, event: object = EVENT) => {
-    const listener = propsOf(view)[handler] as ((event: object) => void) | undefined
-    listener?.(event)
+    propsOf(view)[handler]?.(event)
     await pause(DRAWN)
+  }
+
+  const buttons = () => all().filter((view) => propsOf(view).onClick && !view.props['aria-disabled'])
+  /** It may be one that nobody sees. */
+  const findActive = () => {
+    const every = (view: View): View[] => [view, ...view.children.flatMap(every)]
+    const views = [...roots.values()].flat().flatMap(every)
+    return views.find(({ tag }) => tag === activeField())
   }
 
   const strays = (view: View): string[] =>
@@ -54,11 +66,8 @@ export function createHand(roots: ReadonlyMap<number, View[]>) {
       ),
     /** The last one of that name: it lies on top. */
     async press(name: Name) {
-      const isEnabled = (view: View) => propsOf(view).onClick && !view.props['aria-disabled']
       await tell(
-        await find(`A button "${name}"`, (views) =>
-          views.findLast((view) => isEnabled(view) && isCalled(name, nameOf(view))),
-        ),
+        await find(`A button "${name}"`, () => buttons().findLast((view) => isCalled(name, nameOf(view)))),
         'onClick',
       )
     },
@@ -71,6 +80,19 @@ export function createHand(roots: ReadonlyMap<number, View[]>) {
       )
       await tell(field, 'onFocus')
       await tell(field, 'onChange', { ...EVENT, nativeEvent: { text, eventCount: 1, target: field.tag } })
+    },
+    /** A scanner is a keyboard: it types into the active field. Where none is, its Enter presses the first button. */
+    async scan(code: string) {
+      await pause(SETTLED)
+      for (let length = 1; length <= code.length; length++) {
+        const field = findActive()
+        const typed = { text: code.slice(0, length), eventCount: length, target: field?.tag }
+        if (field) propsOf(field).onChange?.({ ...EVENT, nativeEvent: typed })
+        await pause(SCANNED)
+      }
+      const field = findActive()
+      if (field) await tell(field, 'onSubmitEditing', { ...EVENT, nativeEvent: { text: code } })
+      else await tell(buttons()[0]!, 'onClick')
     },
   }
 }

@@ -1,7 +1,7 @@
 import { expoFetch, xhr } from './network'
 import { type Module, quiet } from './quiet'
 import type { Realm } from './realm'
-import { WINDOW } from './screen'
+import { type View, WINDOW } from './screen'
 import { sqlite } from './sqlite'
 
 /** Modules that a phone doesn't have either, or for which React Native has a replacement. */
@@ -14,10 +14,11 @@ interface Phone {
   onError: (error: unknown) => void
   /** What it asks another app to open. */
   onOpen: (address: string) => void
+  isShown: (view: View) => boolean
 }
 
 /** React Native's own modules and those of the libraries. */
-export function turboModules(realm: Realm, { cloudPort, onError, onOpen }: Phone) {
+export function turboModules(realm: Realm, { cloudPort, onError, onOpen, isShown }: Phone) {
   const { later } = realm
   const stored = new Map<string, string>()
   const constants = (facts: Module) => ({ getConstants: () => realm.adopt(facts) })
@@ -54,6 +55,7 @@ export function turboModules(realm: Realm, { cloudPort, onError, onOpen }: Phone
         later(() => tell(null))
       },
     },
+    NativeDOMCxx: { isConnected: isShown },
     NativeMicrotasksCxx: { queueMicrotask },
     NativeIdleCallbacksCxx: {
       requestIdleCallback: (work: (time: Module) => void) =>

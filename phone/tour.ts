@@ -12,6 +12,10 @@ import { addRecords, PAGES } from './shown'
 /** They are gone once somebody has signed in. */
 const isBefore = (name: string) => name === 'Login' || name === 'Register'
 
+/** Barcodes of the shop. */
+const COFFEE = '7501055363278'
+const CUP = '7509998200414'
+
 const problems: string[] = []
 let place = 'start'
 const note = (problem: unknown) => {
@@ -23,7 +27,7 @@ async function travel(script: string) {
   await addRecords(cloud, await openShopInCloud(cloud))
 
   const phone = startPhone(script, cloud.port, note)
-  const { press, type, sees, strayTexts } = createHand(phone.roots)
+  const { press, type, sees, scan, strayTexts } = createHand(phone.roots, phone.activeField)
   await press('O inicia sesión con correo y contraseña')
   await type('Correo o Usuario', lupita.email)
   await type('Contraseña', PASSWORD)
@@ -51,12 +55,18 @@ async function travel(script: string) {
   await press('Buscar por nombre o código...')
   await type('Buscar producto...', 'filtros')
   await press(/^Filtros de papel/)
-  await press('Cobrar $45.00')
+  await scan(COFFEE)
+  await scan(CUP)
+  phone.connectScanner()
+  await press('Cobrar $165.00')
   await press('Confirmar Pago')
   await sees('COBRO EXITOSO')
   await press('Enviar por WhatsApp')
   await pause(100)
   if (!phone.opened[0]?.startsWith('whatsapp://send?text=')) note('did not open WhatsApp')
+  await scan(CUP)
+  await press('Cobrar $40.00')
+  goBack()
   goBack()
 
   await open('NuevoReciboTaller')

@@ -76,7 +76,11 @@ export function ElegirVarianteKitModal(props: ElegirVarianteKitModalProps) {
           <Notice color="danger">{`No hay stock disponible para las variantes de "${missing.nombre}".`}</Notice>
         </View>
       ) : (
-        <ScrollView style={styles.scroll} contentContainerStyle={styles.list}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          style={styles.scroll}
+          contentContainerStyle={styles.list}
+        >
           <Text color="textSecondary">
             Selecciona la variante física para cada componente del kit. Solo se muestran opciones con
             existencias.

@@ -1,4 +1,5 @@
 import { createContext, type Dispatch, type ReactNode, type SetStateAction, use, useState } from 'react'
+import { ScanField } from '../ui/scanning/ScanField'
 
 /** Scanned codes that still have to be added to a document. */
 type ScanQueue = [codes: readonly string[], setCodes: Dispatch<SetStateAction<readonly string[]>>]
@@ -7,7 +8,10 @@ const Scans = createContext<ScanQueue | undefined>(undefined)
 
 /** Keeps scanned codes when its page begins the next document: those scanned after the last one was saved belong there. */
 export const ScanQueue = ({ children }: { children: ReactNode }) => (
-  <Scans value={useState<readonly string[]>([])}>{children}</Scans>
+  <Scans value={useState<readonly string[]>([])}>
+    {children}
+    <ScanField />
+  </Scans>
 )
 
 export function useScanQueue(): ScanQueue {

@@ -2,6 +2,7 @@ import { BarcodeDetector, prepareZXingModule } from 'barcode-detector/ponyfill'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import decoder from 'zxing-wasm/reader/zxing_reader.wasm'
 import type { BarcodeCameraProps } from './BarcodeCamera'
+import { closeCamera, openCamera } from './cameraAccess.web'
 
 // Loads the decoder from the app's own files. By default it comes from a public server.
 prepareZXingModule({ overrides: { locateFile: () => decoder } })
@@ -26,7 +27,7 @@ export function BarcodeCamera({ onCode, onProblem }: BarcodeCameraProps) {
       })
       camera = await openCamera()
       // The user may have left while the browser was asking him.
-      if (!isOpen) return close(camera)
+      if (!isOpen) return closeCamera(camera)
       picture.srcObject = camera
       await picture.play()
       while (isOpen) {
@@ -42,7 +43,7 @@ export function BarcodeCamera({ onCode, onProblem }: BarcodeCameraProps) {
     })
     return () => {
       isOpen = false
-      close(camera)
+      closeCamera(camera)
     }
   }, [])
   return <video ref={video} muted playsInline style={whole} />
@@ -53,24 +54,4 @@ const whole: CSSProperties = {
   width: '100%',
   height: '100%',
   objectFit: 'cover',
-}
-
-// Asks for a large picture: in the one that browsers choose the bars of a small code are too thin.
-const openCamera = () =>
-  navigator.mediaDevices.getUserMedia({
-    video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
-  })
-
-const close = (camera?: MediaStream) => {
-  for (const track of camera?.getTracks() ?? []) track.stop()
-}
-
-/** Asks for the camera again, and gives whether it is allowed. Browsers don't ask people who have refused for good. */
-export async function allowCamera(): Promise<boolean> {
-  try {
-    close(await openCamera())
-    return true
-  } catch {
-    return false
-  }
 }

@@ -30,6 +30,9 @@ export async function pickFromGallery(): Promise<string | null> {
   return picture?.uri ?? null
 }
 
+/** Whether photos may be taken. Asks the user who hasn't been asked yet; whoever has refused for good isn't asked again. */
+export const isCameraAllowed = async () => (await requestCameraPermissionsAsync()).granted
+
 /** Gives the picture's address on this device, or null when there is none, for whatever reason. */
 export async function pickImage(request: ImageRequest = {}): Promise<string | null> {
   const { useCamera, crop, circular } = request
@@ -40,7 +43,7 @@ export async function pickImage(request: ImageRequest = {}): Promise<string | nu
     return result.assets?.[0]
   }
   try {
-    if (useCamera && !(await requestCameraPermissionsAsync()).granted) return null
+    if (useCamera && !(await isCameraAllowed())) return null
     if (crop) {
       const shape = circular ? 'oval' : 'rectangle'
       try {

@@ -1,4 +1,5 @@
 import { pickImage } from '../device/pickImage'
+import { takePhoto } from '../session/files/takePhoto'
 import { choose } from '../ui'
 
 /**
@@ -14,5 +15,5 @@ export async function pickPhoto(title: string, remove?: string): Promise<string 
   if (!way) return undefined
   if (way === 'none') return null
   const size = { crop: true, width: 400, height: 400 }
-  return (await pickImage({ useCamera: way === 'camera', ...size })) ?? undefined
+  return (await (way === 'camera' ? takePhoto(size) : pickImage(size))) ?? undefined
 }

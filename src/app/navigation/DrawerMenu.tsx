@@ -38,7 +38,7 @@ export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
   return (
     <View role="navigation" style={[styles.menu, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       {hasSidebar && <StoreHeader />}
-      <ScrollView contentContainerStyle={styles.list}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.list}>
         {list(hasSidebar ? sidebarMenu : drawerMenu)}
       </ScrollView>
       <Divider />

@@ -19,7 +19,7 @@ export function ApkUpdateModal() {
         Versión {latestVersion}
       </Text>
       {status === 'available' && releaseNotes && (
-        <ScrollView style={styles.notes}>
+        <ScrollView style={styles.notes} keyboardShouldPersistTaps="handled">
           <Text>{releaseNotes}</Text>
         </ScrollView>
       )}

@@ -12,8 +12,8 @@ import { BarcodeScannerModal } from './BarcodeScannerModal'
 import { BarcodeScannerScreen } from './BarcodeScannerScreen'
 
 const mockCamera: { current?: BarcodeCameraProps } = {}
+jest.mock('../../device/cameraAccess', () => ({ allowCamera: async () => true }))
 jest.mock('../../device/BarcodeCamera', () => ({
-  allowCamera: async () => true,
   BarcodeCamera: (props: BarcodeCameraProps) => {
     mockCamera.current = props
     return null

@@ -33,7 +33,12 @@ export function LocationPicker(props: LocationPickerProps) {
   const inside = [...tree.children(level)].sort(byName)
   return (
     <Sheet {...sheet} icon="map-marker-outline" title="Seleccionar Ubicación" action={action?.(close)}>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.crumbs}>
+      <ScrollView
+        horizontal
+        keyboardShouldPersistTaps="handled"
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={styles.crumbs}
+      >
         <Crumb label="Raíz" isCurrent={level === null} onPress={() => onLevelChange(null)} />
         {tree.trail(level).map(({ id, nombre }) => (
           <View key={id} style={styles.crumbs}>

@@ -20,7 +20,7 @@ export function SwitchStoreModalWeb({ visible, onClose }: SwitchStoreModalWebPro
           </Text>
           <IconButton icon="close" label="Cerrar" onPress={onClose} />
         </View>
-        <ScrollView contentContainerStyle={styles.list}>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.list}>
           <StoreChoices onChosen={onClose} />
         </ScrollView>
       </View>

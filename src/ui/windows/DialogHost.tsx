@@ -23,7 +23,7 @@ export function Dialog({ title, message, actions, answer }: Omit<DialogNotice, '
   return (
     <DialogWindow title={title} onClose={() => wayOut && answer(wayOut)}>
       {message ? (
-        <ScrollView style={styles.message}>
+        <ScrollView style={styles.message} keyboardShouldPersistTaps="handled">
           <Text color="textSecondary">{message}</Text>
         </ScrollView>
       ) : null}
