@@ -32,7 +32,8 @@ interface ProductCardProps {
   from: string
   /** The verb in the question that comes before. */
   deed?: 'Eliminar' | 'Quitar'
-  onQuantityChange: (productId: string, quantity: number) => void
+  /** `isNewNumber` as in `QuantityField`. */
+  onQuantityChange: (productId: string, quantity: number, isNewNumber: boolean) => void
   /** Without it the line shows no money. */
   onPriceChange?: (productId: string, price: number) => void
   onRemove: (productId: string) => void
@@ -41,6 +42,8 @@ interface ProductCardProps {
   subtitleColor?: ColorName
   /** Beside the quantity, in place of the prices. */
   figures?: ReactNode
+  /** Below all of it. */
+  notice?: ReactNode
   /** The least quantity. With it the line has a button that removes it, as it can't be counted down to 0. */
   min?: number
 }
@@ -64,6 +67,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
     subtitle = chosenVariants || describe(item),
     subtitleColor = 'textSecondary',
     figures,
+    notice,
   } = props
   const { productId, quantity, price, returned = 0 } = item
   const { min = returned } = props
@@ -111,7 +115,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       label={`Cantidad de ${name}`}
       value={quantity}
       min={min}
-      onChange={(quantity) => onQuantityChange(productId, quantity)}
+      onChange={(quantity, isNewNumber) => onQuantityChange(productId, quantity, isNewNumber)}
     />
   )
   const unitPrice = onPriceChange && (
@@ -122,15 +126,18 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
     <>
       <Pressable {...notFocusable} onLongPress={askToRemove}>
         {isWide ? (
-          <View style={styles.row}>
-            {goods}
-            <View>{counter}</View>
-            <View style={[styles.numbers, styles.column]}>
-              {figures}
-              {total}
-              {unitPrice}
+          <View style={notice ? styles.withNotice : undefined}>
+            <View style={styles.row}>
+              {goods}
+              <View>{counter}</View>
+              <View style={[styles.numbers, styles.column]}>
+                {figures}
+                {total}
+                {unitPrice}
+              </View>
+              {remove}
             </View>
-            {remove}
+            {notice}
           </View>
         ) : (
           <Card style={styles.card}>
@@ -143,6 +150,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
                 {total}
               </View>
             </View>
+            {notice}
           </Card>
         )}
       </Pressable>
@@ -196,6 +204,7 @@ function UnitPrice({ name, price, onChange }: UnitPriceProps) {
 const styles = StyleSheet.create({
   card: { gap: space.s, padding: space.m },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: 88, paddingVertical: space.m },
+  withNotice: { paddingBottom: space.m },
   goods: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: space.m },
   words: { flex: 1 },
   second: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.m },

@@ -47,7 +47,13 @@ import { openCounter, signIn } from '../session/testCounter'
 import { useDialogs } from '../ui/windows/dialogs'
 import { emptyCompra, readStoredCompra } from './compras/compra'
 import { createCompra, updateCompra } from './compras/comprasService'
-import { addCounted, type CountItem, readStoredComprobacion } from './comprobaciones/comprobacion'
+import {
+  addCounted,
+  type CountItem,
+  countedOnce,
+  readStoredComprobacion,
+  withCount,
+} from './comprobaciones/comprobacion'
 import { createComprobacion, updateComprobacion } from './comprobaciones/comprobacionesService'
 import { handleDeleteMovimiento } from './documentosService'
 import { createFabricacion } from './fabricacion/fabricacionService'
@@ -357,11 +363,17 @@ const events = {
       items = addCounted(items, await product(good), await getStock(good, tiendaId))
     }
     if (!items.length) return
-    const countedAt = now
-    items = items.map((item) => (below(3) ? { ...item, quantity: below(30), countedAt } : item))
+    items = items.map((item) => (below(3) ? withCount(item, below(30), now) : item))
     // The shop stays open.
     now += MINUTE
     await events.sell()
+    now += MINUTE
+    // Some shelves are counted again, and some numbers are only corrected.
+    items = items.map((item) => {
+      if (item.countedAt === undefined || below(3)) return item
+      const recounted = withCount(item, below(30), now)
+      return below(2) ? countedOnce(recounted) : recounted
+    })
     now += MINUTE
     useActiveStore.setState({ activeStoreId: pick(...STORES) })
     await createComprobacion(tiendaId, { cartItems: items, comments: '' })

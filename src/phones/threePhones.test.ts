@@ -29,6 +29,9 @@ const sales: Sale[] = []
 const orders: { id: string; good: Good; pieces: number }[] = []
 const repairs: { id: string; owed: number }[] = []
 
+/** Two things never happen in the same millisecond. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, 2))
+
 let step = 0
 let lastExchange = 0
 let lastCut = 0
@@ -145,11 +148,17 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const good = pick(...ALL)
     const product = (await phone.loadItem(good))!.item
     const [item] = phone.addCounted([], product, 0)
-    const counted = { ...item!, quantity: shelf[good], countedAt: Date.now() }
+    const lay = shelf[good]
+    let counted = phone.withCount(item!, lay + below(2), Date.now())
     // Somebody sells while the check is not saved yet.
     await events.sell!(pick(...shop.phones))
+    const isRecounted = below(2) > 0
+    if (isRecounted) await pause()
+    // What was mistyped is corrected, or the shelf is counted again.
+    const typed = phone.withCount(counted, isRecounted ? shelf[good] : lay, Date.now())
+    counted = isRecounted ? typed : phone.countedOnce(typed)
     await phone.createComprobacion('centro', { cartItems: [counted], comments: '' })
-    lastCount[good] = { at: step, phone }
+    lastCount[good] = { at: isRecounted ? step + 0.5 : step, phone }
   },
 
   async cut(phone) {
@@ -217,8 +226,7 @@ it('tells on all phones what lies on the shelf and in the drawer, whoever did wh
     const [name, index] = [pick('sell', ...Object.keys(events)), below(3)]
     await events[name]!(phones[index]!)
     log.push(`${name} ${index}`)
-    // Two things never happen in the same millisecond.
-    await new Promise((resolve) => setTimeout(resolve, 2))
+    await pause()
     const order = pick([0, 1, 2], [1, 2, 0], [2, 1, 0]).map((place) => phones[place]!)
     if (!below(5)) await order[0]!.sync(order[0]!.ownerId)
     if (below(8) && step < EVENTS) continue

@@ -155,6 +155,14 @@ const corrections: ((id: string) => Promise<unknown>)[] = [
       await tx.insert(movimientoProductos).values(toRows(document))
     })
   },
+  async function countAgain() {
+    const [line] = pick(...documents.filter(({ tipoMovimiento }) => tipoMovimiento === comprobacion)).lines
+    const recounted = { cantidad: below(9), movidoEn: 1 + below(300) }
+    Object.assign(line!, recounted)
+    await write('test', (tx) =>
+      tx.update(movimientoProductos).set(recounted).where(eq(movimientoProductos.id, line!.id)),
+    )
+  },
   async function deleteDocument() {
     const { id } = pick(...documents)
     documents = documents.filter((document) => document.id !== id)

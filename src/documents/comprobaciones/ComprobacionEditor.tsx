@@ -24,7 +24,7 @@ interface ComprobacionEditorProps {
 /** One stock check from the first shelf until it is saved. */
 export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
   const comprobacion = useComprobacionesLogic(stored)
-  const { cartItems, tiendaNombre, seesCosts, setManualQuantity, removeProduct } = comprobacion
+  const { cartItems, tiendaNombre, seesCosts, setCount, keepFirstMoment, removeProduct } = comprobacion
   const { expectedUnits, expectedValue, countedUnits, countedValue, difference } = comprobacion
   const draw = useCallback(
     (item: CountItem, isOneLine: boolean) => (
@@ -32,11 +32,12 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
         item={item}
         isWide={isOneLine}
         price={shownPrice(item, seesCosts)}
-        onQuantityChange={setManualQuantity}
+        onCount={setCount}
+        onNotRecounted={keepFirstMoment}
         onRemove={removeProduct}
       />
     ),
-    [seesCosts, setManualQuantity, removeProduct],
+    [seesCosts, setCount, keepFirstMoment, removeProduct],
   )
   const editor = useEditor({
     kind: COMPROBACION,

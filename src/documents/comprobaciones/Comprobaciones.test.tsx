@@ -11,6 +11,7 @@ import {
   userTiendas,
 } from '../../database/tables'
 import { saveAttribute, saveMovimiento } from '../../database/testing/testShop'
+import { stockIn } from '../../ledger/documents/testDocuments'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'
@@ -26,6 +27,8 @@ const scan = async (id: string) => {
     useActiveStore.getState().setProductForModal(found)
   })
 }
+
+const nextMoment = () => act(() => new Promise<void>((done) => setTimeout(done, 2)))
 
 beforeEach(async () => {
   await openCounter()
@@ -54,6 +57,37 @@ it('compares what is typed with the stock of that moment', async () => {
   fireEvent.press(await screen.findByRole('button', { name: 'Quitar cafe' }))
   press('Eliminar')
   await screen.findByText('Sin productos cargados')
+})
+
+it('takes what is counted again for the stock of then, unless it only corrects the first number', async () => {
+  await openComprobacion()
+  await scan('cafe')
+  await screen.findByText('Esperado: 10 uds')
+  const enter = (...keys: string[]) => {
+    const field = screen.getByDisplayValue(/^\d+$/)
+    fireEvent(field, 'focus')
+    for (const key of keys) fireEvent.changeText(field, key)
+    fireEvent(field, 'blur')
+  }
+  const sell = (cantidad: number) =>
+    saveMovimiento({ fecha: Date.now() }, { productoId: 'cafe', cantidad }).then(nextMoment)
+  enter('7')
+  await screen.findByText('Faltan: -3')
+  await sell(2)
+  // The missing pieces are found: 8 lie there, and none is missing.
+  enter('1', '8')
+  await screen.findByText('Desde que lo contaste salieron 2.')
+  await screen.findByText('Esperado: 8 uds')
+  await sell(1)
+  enter('8')
+  await screen.findByText('Desde que lo contaste salieron 3.')
+  press('No volví a contar')
+  await screen.findByText('Faltan: -2')
+  expect(screen.queryByText(/^Desde que/)).toBeNull()
+  press('Continuar (8 artículos)')
+  press('Guardar Comprobación')
+  await screen.findByText('¡Inventario Comprobado!')
+  expect(await stockIn('cafe')).toBe(5)
 })
 
 it('counts nothing that has no count, and hides what things cost from who may not see it', async () => {

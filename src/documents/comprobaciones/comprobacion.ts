@@ -16,7 +16,7 @@ import {
 import { countTotals, withStockBefore } from '../../ledger/documents/countTotals'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 import { sumMoney } from '../../lib/money'
-import { sumQuantities } from '../../lib/quantities'
+import { roundQuantity, sumQuantities } from '../../lib/quantities'
 
 export const COMPROBACION: EditorKind = {
   one: 'comprobación',
@@ -41,16 +41,34 @@ async function whyNotCounted({ id, nombre }: Producto | Servicio) {
   if (row?.isUnlimited === 'true') return `"${nombre}" tiene stock ilimitado: no hay nada que contar.`
 }
 
-/** One product on the shelf. Its quantity is what somebody counted. */
+/** One product of a stock check. Its quantity is what somebody counted. */
 export interface CountItem extends SaleCartItem {
-  /** What should have been there when it was counted. */
+  /** The stock that was expected just before it was counted. */
   before: number
   /**
-   * When somebody first typed what lies there, by the clock of this device. Missing where nobody did, and in a check that is
-   * edited: its lines hold their moments.
+   * The moment for which its quantity holds, by the clock of this device: when that was typed. Missing where nobody typed one,
+   * and in a stored check, whose lines keep their moments.
    */
   countedAt?: number
+  /** When a quantity was typed for the first time. A product whose number differs is often counted again. */
+  firstCountedAt?: number
+  /** By how much the stock has changed from `firstCountedAt` to `countedAt`. */
+  movedSince?: number
 }
+
+/** The item with a typed quantity. It holds for the moment `at`, or without one for the moment that the item has already. */
+export const withCount = (item: CountItem, quantity: number, at?: number): CountItem =>
+  at === undefined
+    ? { ...item, quantity }
+    : { ...item, quantity, countedAt: at, firstCountedAt: item.firstCountedAt ?? at }
+
+/** The item with the moment of its first number: the later one only corrected it. */
+export const countedOnce = (item: CountItem): CountItem => ({
+  ...item,
+  before: roundQuantity(item.before - (item.movedSince ?? 0)),
+  countedAt: item.firstCountedAt,
+  movedSince: 0,
+})
 
 export interface Comprobacion extends Draft {
   cartItems: readonly CountItem[]
