@@ -57,7 +57,7 @@ async function saveDocument(fecha: number, tiendaId: string, values: Partial<Mov
   return id
 }
 
-/** Each adds a record and its note. The store of an instalment is that of its sale, wherever it was paid. */
+/** Each adds a record and its note. An instalment enters the till of the store where it was paid. */
 const events: ((fecha: number, tiendaId: string) => Promise<unknown>)[] = [
   async (fecha, tiendaId) => {
     const [metodoPago, costoTotal] = [anyMethod(), pesos()]
@@ -77,10 +77,11 @@ const events: ((fecha: number, tiendaId: string) => Promise<unknown>)[] = [
         metodoPago,
         monto,
         fecha: paidAt,
-        tiendaId: pick('centro', 'norte'),
+        tiendaId: pick(tiendaId, 'centro', 'norte', ''),
       }
       await write('test', (tx) => tx.insert(abonos).values({ ...common, ...abono }))
-      notebook.push({ fecha: paidAt, tiendaId, owner, ...paidBy(metodoPago, monto) })
+      const till = abono.tiendaId || tiendaId
+      notebook.push({ fecha: paidAt, tiendaId: till, owner, ...paidBy(metodoPago, monto) })
     }
   },
   async (fecha, tiendaId) => {

@@ -36,7 +36,7 @@ export interface Paper {
   discount?: { tipo: 'amount' | 'percent'; valor: number }
   /** Of a sale that is paid later: who owes it, and what he has paid. */
   debtor?: string | null
-  paid?: { id: string; cents: number }[]
+  paid?: { id: string; cents: number; tiendaId: string | null; isCash: boolean }[]
   /** Of a purchase. */
   state?: string
   isFromTill?: boolean
@@ -157,14 +157,35 @@ export class Notebook {
     return unpaid - Math.max(0, Math.min(kept, unpaid))
   }
 
-  /** The income of a store from its sales and what the sold goods cost, both in cents. */
-  earned(tiendaId: string, costs: Goods): [income: number, cost: number] {
+  /** The cash that has entered the till of a store, less what has left it, in cents. */
+  cashOf(tiendaId: string): number {
+    const own = (kind: Paper['kind']) => this.of(kind).filter((paper) => paper.tiendaId === tiendaId)
+    const paidHere = this.of('sale')
+      .flatMap(({ debtor, paid }) => (debtor ? paid! : []))
+      .filter((abono) => abono.isCash && abono.tiendaId === tiendaId)
+    return sum([
+      ...own('sale').map((sale) => (sale.debtor ? 0 : totalOf(sale))),
+      ...paidHere.map((abono) => abono.cents),
+      ...own('return').map((paper) => paidInExchange(paper) - paper.refunded!),
+      ...own('purchase').map((paper) =>
+        paper.isFromTill && paper.state !== 'Cotizacion' ? -totalOf(paper) : 0,
+      ),
+    ])
+  }
+
+  /**
+   * The income of a store from its sales and what the sold goods cost, both in cents. Instalments for sales of `closed`, a
+   * store that was closed, count where they were paid.
+   */
+  earned(tiendaId: string, costs: Goods, closed?: string): [income: number, cost: number] {
     const costOf = (goods: Goods) =>
       sum(Object.entries(goods).map(([good, pieces]) => pieces * cents(costs[good]!)))
     const costOfLines = ({ lines }: Paper) =>
       sum(lines.map(({ goods, pieces }) => costOf(times(goods, pieces))))
     let [income, cost] = [0, 0]
-    for (const sale of this.of('sale').filter((sale) => sale.tiendaId === tiendaId)) {
+    for (const sale of this.of('sale')) {
+      const isOwn = sale.tiendaId === tiendaId
+      if (!isOwn && (sale.tiendaId !== closed || !sale.debtor)) continue
       const returns = this.of('return').filter(({ returned }) =>
         sale.lines.some(({ id }) => id === returned![0]!.soldId),
       )
@@ -175,7 +196,13 @@ export class Notebook {
       const refunded = sum(returns.map((paper) => paper.refunded!))
       const paid = (sale.debtor ? sum(sale.paid!.map((abono) => abono.cents)) : totalOf(sale)) - refunded
       const price = paid + Math.max(0, this.owedOn(sale))
-      income += paid + sum(returns.map((paper) => Math.max(0, totalOf(paper) - paper.returned![0]!.cents)))
+      if (!isOwn) {
+        const paidHere = sum(sale.paid!.map((abono) => (abono.tiendaId === tiendaId ? abono.cents : 0)))
+        income += paidHere
+        cost += price > 0 ? (kept * paidHere) / price : 0
+        continue
+      }
+      income += paid + sum(returns.map(paidInExchange))
       // The goods of a payment plan cost as it is paid.
       cost += broken + (sale.debtor ? (price > 0 ? (kept * paid) / price : 0) : kept)
     }
@@ -193,6 +220,9 @@ export class Notebook {
     )
   }
 }
+
+/** What a customer paid because the goods handed out in an exchange cost more than those returned. */
+const paidInExchange = (paper: Paper) => Math.max(0, totalOf(paper) - paper.returned![0]!.cents)
 
 export function totalOf({ lines, discount }: Paper): number {
   const goods = sum(lines.map(({ price, pieces }) => cents(price * pieces)))

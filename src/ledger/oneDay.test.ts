@@ -27,8 +27,8 @@ const at = (time: string, day = 1) => {
 const act = <T>(work: (tx: Tx) => Promise<T>) => write('test', work)
 const save = (document: Omit<NewDocument, 'tiendaId'>) =>
   act((tx) => createDocument(tx, { tiendaId: 'mercado', ...document }))
-const pay = (movimientoId: string, monto: number) =>
-  act((tx) => recordAbono(tx, movimientoId, { monto, metodoPago: 'Tarjeta' }))
+const pay = (movimientoId: string, monto: number, tiendaId?: string) =>
+  act((tx) => recordAbono(tx, movimientoId, { monto, metodoPago: 'Tarjeta', tiendaId }))
 const camara = (cantidad: number, precioUnitario = 75) => ({ productoId: 'camara', cantidad, precioUnitario })
 const casco = (cantidad: number) => ({ productoId: 'casco', cantidad, precioUnitario: 480 })
 
@@ -127,17 +127,18 @@ it('knows the money and the goods of a whole day', async () => {
   ])
   expect(await then('12:00', () => takeBack(plan, casco(1), { refund: 0 }))).toEqual([513.33, 200, 0])
   expect(totalOwed(await queryPlans({ clienteId: 'hugo' }))).toBe(280)
-  expect(await then('13:00', () => pay(plan, 100))).toEqual([513.33, 300, 0])
+  expect(await then('13:00', () => pay(plan, 100, 'parque'))).toEqual([513.33, 200, 0])
+  expect(await readShiftMoney(db, { tiendaId: 'parque', start: 0 })).toMatchObject({ tarjeta: 100 })
 
   const exchange = { refund: 0, costoTotal: 413.33, metodoPago: 'tarjeta', lines: [casco(1)] }
-  expect(await then('14:00', () => takeBack(venta, camara(1, 66.67), exchange))).toEqual([513.33, 713.33, 0])
+  expect(await then('14:00', () => takeBack(venta, camara(1, 66.67), exchange))).toEqual([513.33, 613.33, 0])
   const transfer = { tipoMovimiento: 'Transferencia', clienteId: 'parque', lines: [camara(5)] } as const
-  expect(await then('15:00', () => save(transfer))).toEqual([513.33, 713.33, 0])
+  expect(await then('15:00', () => save(transfer))).toEqual([513.33, 613.33, 0])
 
   await saveOrden('patin', { costoReparacion: 350, saldoPendiente: 350, tiendaId: 'mercado' })
-  expect(await then('16:00', () => deliver('patin', 'Transferencia'))).toEqual([513.33, 713.33, 350])
+  expect(await then('16:00', () => deliver('patin', 'Transferencia'))).toEqual([513.33, 613.33, 350])
   const luz = { nombre: 'Luz', importe: 150, fecha: at('17:00'), tiendaId: 'mercado', userId: 'ana' }
-  expect(await then('17:00', () => act((tx) => tx.insert(gastos).values(luz)))).toEqual([363.33, 713.33, 350])
+  expect(await then('17:00', () => act((tx) => tx.insert(gastos).values(luz)))).toEqual([363.33, 613.33, 350])
   expect(await then('20:00', () => cut(363.33, 360, 60))).toEqual([300, 0, 0])
   const late = { tipoMovimiento: 'Venta', metodoPago: 'efectivo', lines: [camara(1)] } as const
   expect(await then('20:15', () => save(late))).toEqual([375, 0, 0])
@@ -147,7 +148,7 @@ it('knows the money and the goods of a whole day', async () => {
   )!
   const closed = await readClosedShift(db, corte.id)
   const { parts, ...money } = closed.money
-  expect(money).toEqual({ efectivo: -136.67, tarjeta: 713.33, transferencia: 350 })
+  expect(money).toEqual({ efectivo: -136.67, tarjeta: 613.33, transferencia: 350 })
   expect(closed).toMatchObject({ fondoInicial: 500, efectivoCalculado: 363.33, cambio: 0 })
   expect(Object.entries(parts).map(([part, { efectivo }]) => [part, efectivo.amount])).toEqual([
     ['ventas', 200],

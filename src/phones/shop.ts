@@ -97,10 +97,10 @@ export async function takeBack(phone: Phone, saleId: string, good: string, quant
 export const remove = async (phone: Phone, id: string) =>
   phone.handleDeleteMovimiento(await documentOf(phone, id))
 
-/** What the store has and what its till should hold. */
-export async function readShop(phone: Phone) {
+/** What a store has and what its till should hold. */
+export async function readShop(phone: Phone, tiendaId = 'centro') {
   const stock: Record<string, number> = {}
-  for (const good of Object.keys(GOODS)) stock[good] = await phone.calculateDynamicStock(good, 'centro')
-  const { efectivoEsperado } = await phone.readTill(phone.db, 'centro', phone.cloudNow() + 1000)
+  for (const good of Object.keys(GOODS)) stock[good] = await phone.calculateDynamicStock(good, tiendaId)
+  const { efectivoEsperado } = await phone.readTill(phone.db, tiendaId, phone.cloudNow() + 1000)
   return { stock, cash: efectivoEsperado }
 }

@@ -18,7 +18,7 @@ import {
 } from '../../database/tables'
 import { whereCountsByAbonos } from '../../ledger/countsByAbonos'
 import { closedShift, toClosedShift } from '../../ledger/shifts/cuts'
-import { type Interval, isFromTill, storeOfAbono } from '../../ledger/shifts/moneyQueries'
+import { type Interval, isFromTill, tillOfAbono } from '../../ledger/shifts/moneyQueries'
 import { queryAjustes } from '../cajaQueries'
 import { toLineas } from './lineas'
 
@@ -81,7 +81,7 @@ const queryAbonos = (shift: Shift) =>
       and(
         during(shift, abonos.fecha),
         alive(abonos),
-        eq(storeOfAbono('abonos', 'movimientos'), shift.tiendaId),
+        eq(tillOfAbono('abonos', 'movimientos'), shift.tiendaId),
         alive(movimientos),
         whereCountsByAbonos('movimientos'),
       ),

@@ -4,7 +4,7 @@ import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, PAYMENT_PLANS } from '../../database/tables'
 import { centsOf } from '../centsOf'
 import { refundOf, saleOfReturn } from '../returns/returnQueries'
-import { moneyIn } from '../shifts/moneyQueries'
+import { moneyIn, storeOfAbono } from '../shifts/moneyQueries'
 
 const { venta, compra, devolucion } = DocumentType
 
@@ -53,14 +53,14 @@ const everyStore = sql`(with recursive stores(id) as (select min(tienda_id) from
   select (select min(tienda_id) from movimientos where tienda_id > stores.id) from stores where stores.id > '')
   select id from stores)`
 
-/** An SQL condition: the sale is of the store and the seller in `scope`, and no repair if those are left out. */
-function whereSaleIn(
-  { tiendaId, vendedorIds, withoutTaller }: Partial<IncomeScope>,
-  table = 'movimientos',
-): SQL {
+/** An SQL condition: the document is of the store in `scope`. */
+const whereStore = ({ tiendaId }: IncomeScope, table: string): SQL =>
+  sql`${sql.raw(table)}.tienda_id ${tiendaId ? sql`= ${tiendaId}` : sql`in ${everyStore}`}`
+
+/** An SQL condition: the sale is of the seller in `scope`, and no repair if those are left out. */
+function whereSoldBy({ vendedorIds, withoutTaller }: IncomeScope, table: string): SQL {
   const venta = sql.raw(table)
-  const store = tiendaId ? sql`= ${tiendaId}` : sql`in ${everyStore}`
-  return sql`${venta}.tienda_id ${store}
+  return sql`true
     ${vendedorIds ? sql`and ${venta}.creado_por_id in (${selectIds(vendedorIds)})` : sql``}
     ${withoutTaller ? sql`and not ${whereTaller(table)}` : sql``}`
 }
@@ -80,16 +80,18 @@ const countedSale = sql`case kind when ${venta} then id when 'Abono' then (
  * sales.
  */
 export function incomeIn(scope: IncomeScope): SQL {
-  const { start, end, vendedorIds, withoutTaller } = scope
+  const { start, end, tiendaId, vendedorIds, withoutTaller } = scope
   const ofSale =
     vendedorIds || withoutTaller
-      ? sql`and (m.tipo_movimiento <> ${devolucion} and ${whereSaleIn(scope, 'm')} or m.tipo_movimiento = ${devolucion}
-          and exists (select 1 from movimientos v where v.id = ${saleOfReturn(sql`m.id`)} and ${whereSaleIn(scope, 'v')}))`
+      ? sql`and (m.tipo_movimiento <> ${devolucion} and ${whereSoldBy(scope, 'm')} or m.tipo_movimiento = ${devolucion}
+          and exists (select 1 from movimientos v where v.id = ${saleOfReturn(sql`m.id`)} and ${whereStore(scope, 'v')}
+            and ${whereSoldBy(scope, 'v')}))`
       : sql``
   return sql`${moneyIn({
-    documentos: sql`m.tipo_movimiento <> ${compra} and ${whereSaleIn({ tiendaId: scope.tiendaId }, 'm')}
+    documentos: sql`m.tipo_movimiento <> ${compra} and ${whereStore(scope, 'm')}
       and ${during('m', start, end)} ${ofSale}`,
-    abonos: sql`${whereSaleIn(scope, 'm')} and ${during('a', start, end)}`,
+    abonos: sql`${during('a', start, end)} and ${whereSoldBy(scope, 'm')}
+      ${tiendaId ? sql`and ${storeOfAbono()} = ${tiendaId}` : sql``}`,
   })}, ingresos(id, kind, amount, venta) as (
     select id, kind, ${received('dinero')}, ${countedSale} from dinero)`
 }

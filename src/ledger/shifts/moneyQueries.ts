@@ -12,7 +12,7 @@ const { venta, compra, devolucion } = DocumentType
 interface MoneyScope {
   /** On the document `m`. */
   documentos?: SQL
-  /** On the instalment `a` and its sale `m`; for its store see `storeOfAbono`. */
+  /** On the instalment `a` and its sale `m`; for its store see `storeOfAbono` and `tillOfAbono`. */
   abonos?: SQL
   /** On the expense `g`. */
   gastos?: SQL
@@ -21,8 +21,8 @@ interface MoneyScope {
 }
 
 /**
- * The store in which an instalment counts: the store of its sale, wherever it was paid. If that store was closed, the
- * one where it was paid.
+ * The store in which an instalment counts in reports and goals: that of its sale. If that store was closed, the one where it
+ * was paid.
  */
 export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
   const store = sql`${sql.raw(venta)}.tienda_id`
@@ -31,10 +31,15 @@ export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
     ${store}, ifnull(nullif(${paidIn}, ''), ${store}))`
 }
 
+/** The store whose till took an instalment: the one where it was paid. Older ones don't name it: then that of the sale. */
+export function tillOfAbono(abono = 'a', venta = 'm'): SQL<string> {
+  return sql`ifnull(nullif(${sql.raw(abono)}.tienda_id, ''), ${sql.raw(venta)}.tienda_id)`
+}
+
 /**
  * The beginning of a query (`with …`) that defines the table `dinero`: one row for each record that moved money. A sale
  * is there either with its total or with its instalments; quotations are left out. `movimiento_id` of an instalment is
- * its sale, of a document the document itself.
+ * its sale, of a document the document itself; `tienda_id` is the store whose till has the money.
  */
 export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
   const selects = [
@@ -44,7 +49,7 @@ export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQ
           and not (m.tipo_movimiento = ${venta} and ${whereCountsByAbonos('m')})
           and not (m.tipo_movimiento = ${compra} and m.estado_compra = ${PurchaseState.cotizacion}) and ${documentos}`,
     abonos &&
-      sql`select a.id, ${storeOfAbono()}, a.fecha, 'Abono', a.metodo_pago, '', a.monto, m.id
+      sql`select a.id, ${tillOfAbono()}, a.fecha, 'Abono', a.metodo_pago, '', a.monto, m.id
         from abonos a cross join movimientos m on m.id = a.movimiento_id
         where a.is_deleted = 0 and m.is_deleted = 0 and ${whereCountsByAbonos('m')} and ${abonos}`,
     gastos &&
@@ -100,7 +105,7 @@ export const queryShiftMoney = ({
   const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${during(table)}`
   return sql`${moneyIn({
     documentos: sql`${inStore('m')} and ${isFromTill(sql`m.legacy_id`)}`,
-    abonos: sql`${during('a')} and ${storeOfAbono()} = ${tiendaId}`,
+    abonos: sql`${during('a')} and ${tillOfAbono()} = ${tiendaId}`,
     gastos: sql`${inStore('g')} and ${isFromTill(sql`g.legacy_id`)}`,
     ajustes: inStore('j'),
   })}

@@ -12,6 +12,8 @@ import {
 } from '../../database/tables'
 import { openShop, saveAbono, saveMovimiento } from '../../database/testing/testShop'
 import { listen } from '../../lib/appEvents'
+import { readIncome } from '../periods/income'
+import { readPeriods } from '../periods/periodMoney'
 import { writeMoney } from './closedShifts'
 import { readClosedShift } from './cuts'
 import { readShiftMoney } from './moneyQueries'
@@ -82,7 +84,7 @@ it('counts what is dated after the start of a shift, up to its end, in its store
   await sell(at(9), 8, { isDeleted: true })
   await sell(at(9), 16, { tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Cotizacion' })
   await sell(at(9), 32, { tipoMovimiento: 'Compra', metodoPago: 'caja', estadoCompra: 'Pendiente' })
-  // Paid in Norte, yet the sale is of Centro; and the money of a deleted sale goes with it.
+  // Paid in Norte, where the card was read, though the sale is of Centro. The money of a deleted sale goes with it.
   const plan = await sell(at(1), 500, { metodoPago: 'credito' })
   await saveAbono(plan, 100, { fecha: at(10), tiendaId: 'norte', metodoPago: 'Tarjeta' })
   await saveAbono(plan, 64, { fecha: at(10), isDeleted: true })
@@ -94,9 +96,10 @@ it('counts what is dated after the start of a shift, up to its end, in its store
     await tx.insert(cajaAjustes).values({ ...record, tipo: 'ingreso', monto: 200, concepto: 'Cambio' })
   })
   const money = await moneyOf(at(8), at(20))
-  expect([money.efectivo, money.tarjeta, money.transferencia]).toEqual([183.3, 100, 0])
+  expect([money.efectivo, money.tarjeta, money.transferencia]).toEqual([183.3, 0, 0])
   expect(money.parts.ventas.efectivo).toEqual({ amount: 20.3, count: 2 })
-  expect((await moneyOf(at(8), at(20), 'norte')).efectivo).toBe(4)
+  const norte = await moneyOf(at(8), at(20), 'norte')
+  expect([norte.efectivo, norte.tarjeta]).toEqual([4, 100])
 
   // What is dated later waits for its time, but not what was just sold by a phone whose clock is a little faster.
   await sell(Date.now() + HOUR, 1000)
@@ -184,12 +187,17 @@ it('begins the first shift with the evening before, when the till is first opene
   expect(await start()).toBe(midnight)
 })
 
-it('counts an instalment where it was paid when the store of its sale is closed', async () => {
+it('has an instalment in the till that took it, and in the reports of its sale until that store is closed', async () => {
   const plan = await saveMovimiento({ fecha: at(1), costoTotal: 500, metodoPago: 'credito' })
   await saveAbono(plan, 100, { fecha: at(2), tiendaId: 'norte' })
-  expect((await moneyOf(midnight, at(3), 'norte')).efectivo).toBe(0)
+  const inNorte = async () => [
+    (await moneyOf(midnight, at(3), 'norte')).efectivo,
+    (await readPeriods(db, { tiendaId: 'norte', starts: [midnight], end: at(3) }))[0]!.ventas,
+    await readIncome(db, { tiendaId: 'norte', start: midnight, end: at(3) }),
+  ]
+  expect(await inNorte()).toEqual([100, 0, 0])
   await write('test', (tx) => tx.delete(tiendas).where(eq(tiendas.id, 'centro')))
-  expect((await moneyOf(midnight, at(3), 'norte')).efectivo).toBe(100)
+  expect(await inNorte()).toEqual([100, 100, 100])
 })
 
 it('tells by how much a change would alter shifts that were cut', async () => {
