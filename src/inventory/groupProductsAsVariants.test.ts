@@ -76,6 +76,32 @@ it('makes products the variants of a new one', async () => {
   ])
 })
 
+it('gives the new product what all its variants have in common', async () => {
+  const attribute = (productId: string, attributeKey: string, attributeValue: string) => ({
+    productId,
+    attributeKey,
+    attributeValue,
+    userId: 'owner',
+  })
+  await write('test', (tx) =>
+    tx
+      .insert(productAttributes)
+      .values([
+        ...['a', 'b'].map((id) => attribute(id, 'autor_editor', 'Juan Rulfo')),
+        ...['a', 'b'].map((id) => attribute(id, 'stock_minimo', '3')),
+        attribute('a', 'editorial', 'RM'),
+        attribute('b', 'editorial', 'FCE'),
+      ]),
+  )
+  const { id } = await group([
+    { id: 'a', value: 'Dura' },
+    { id: 'b', value: 'Blanda' },
+  ])
+  const own = await db.select().from(productAttributes).where(eq(productAttributes.productId, id))
+  expect(own.map(({ attributeKey }) => attributeKey)).toEqual(['_variants_options_config', 'autor_editor'])
+  expect(await db.$count(productAttributes, eq(productAttributes.attributeValue, 'FCE'))).toBe(1)
+})
+
 it('refuses what is no group', async () => {
   await expect(group([{ id: 'a', value: 'Azul' }])).rejects.toThrow('Se requieren al menos 2 productos')
   const missing = [

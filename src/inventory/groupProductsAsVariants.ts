@@ -1,14 +1,26 @@
 import { and, eq, inArray } from 'drizzle-orm'
-import { write } from '../database'
+import { type Tx, write } from '../database'
 import { alive } from '../database/query/conditions'
 import { freeId } from '../database/records/freeId'
-import { type Producto, productAttributes, productos, variantName } from '../database/tables'
+import {
+  isReservedAttribute,
+  type Producto,
+  productAttributes,
+  productos,
+  variantName,
+} from '../database/tables'
 import { withTypedCost } from '../ledger/documents/averageCost'
 import { deriveId } from '../lib/ids'
 import { Problem } from '../lib/problems'
 import { requirePermission } from '../session/business/permissions'
 import { sync } from '../session/sync/run/sync'
-import { DEFAULT_OPTION, lowestPrice, optionsAttribute, optionValueAttribute } from './variantAttributes'
+import {
+  DEFAULT_OPTION,
+  lowestPrice,
+  optionsAttribute,
+  optionValueAttribute,
+  sharedAttributes,
+} from './variantAttributes'
 
 export interface GroupingRequest {
   /** The owner of the business. */
@@ -36,6 +48,18 @@ function parentOf(variants: readonly Producto[]) {
     ...withTypedCost({ precioCompraPromedio: lowest('precioCompraPromedio') }),
     isKit: false,
   }
+}
+
+/** What all of some products have in common beyond their columns: the author of a book, its publisher. */
+async function readSharedAttributes(tx: Tx, products: readonly Producto[]) {
+  const ids = products.map(({ id }) => id)
+  const { productId, attributeKey, attributeValue, attributeCategory } = productAttributes
+  const rows = await tx
+    .select({ productId, attributeKey, attributeValue, attributeCategory })
+    .from(productAttributes)
+    .where(and(inArray(productId, ids), alive(productAttributes)))
+  const described = rows.filter((row) => !isReservedAttribute(row.attributeKey))
+  return sharedAttributes(ids.map((id) => described.filter((row) => row.productId === id)))
 }
 
 /**
@@ -69,7 +93,10 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
     await tx.insertOnce(productos, { ...parentOf(variants), id: parentId, nombre, userId })
     const created = await tx.select().from(productos).where(eq(productos.id, parentId)).get()
     const options = { name: optionName, values: variantsData.map(({ value }) => value.trim()) }
-    await tx.insert(productAttributes).values({ ...optionsAttribute(options), productId: parentId, userId })
+    const shared = await readSharedAttributes(tx, variants)
+    for (const attribute of [optionsAttribute(options), ...shared]) {
+      await tx.insert(productAttributes).values({ ...attribute, productId: parentId, userId })
+    }
     for (const { id } of variants) {
       const value = values.get(id)!
       await tx

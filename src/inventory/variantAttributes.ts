@@ -3,10 +3,10 @@ import { AttributeKey, type VariantOption } from '../database/tables'
 /** The option that tells variants apart when nobody has named one. */
 export const DEFAULT_OPTION = 'Modelo'
 
-/** The attribute of a parent with the one option of its variants. */
-export const optionsAttribute = (option: VariantOption) => ({
+/** The attribute of a parent with the options of its variants. */
+export const optionsAttribute = (...options: VariantOption[]) => ({
   attributeKey: AttributeKey.variantOptions,
-  attributeValue: JSON.stringify([{ name: option.name, values: option.values }]),
+  attributeValue: JSON.stringify(options.map(({ name, values }) => ({ name, values }))),
 })
 
 /** How products that were grouped or imported name their option: "Tipo de Cable" is "variante_tipo_de_cable". */
@@ -39,3 +39,14 @@ export function lowestPrice(prices: readonly (number | null | undefined)[]): num
   const set = prices.filter((price) => price != null && price > 0) as number[]
   return set.length > 0 ? set.reduce((lowest, price) => Math.min(lowest, price)) : undefined
 }
+
+/** The attributes that several products all have with the same value: their common product has them, too. */
+export const sharedAttributes = <Attribute extends { attributeKey: string; attributeValue: string }>([
+  first = [],
+  ...others
+]: readonly (readonly Attribute[])[]): Attribute[] =>
+  first.filter(({ attributeKey, attributeValue }) =>
+    others.every((own) =>
+      own.some((other) => other.attributeKey === attributeKey && other.attributeValue === attributeValue),
+    ),
+  )

@@ -1,3 +1,4 @@
+import { variantSummary } from '../database/tables'
 import { groupBy } from '../lib/groupBy'
 import { mapInSlices } from '../lib/slices'
 import { normalizeString, withoutAccents } from '../lib/text'
@@ -65,15 +66,18 @@ export interface VariantCandidateRow {
   categoria: string
   /** Nothing when the row has no usable price. */
   precioPublico?: number
-  /** Where a column of its own says what tells it apart from others of the same name. */
+  /** Books with another author are no variants of each other. */
+  autor?: string
+  /** Where columns of their own say what tells it apart from others of the same name. */
   variante?: RowVariant
 }
 
 export interface RowVariant {
+  /** The name of its product. */
   base: string
-  option: string
-  value: string
-  /** The product that the shop has already, with other sizes. */
+  /** What it has for each option: M for "Talla", Rojo for "Color". */
+  values: Record<string, string>
+  /** The product, where the shop has it already with other variants. */
   parentId?: string
 }
 
@@ -96,10 +100,15 @@ const WIDEST_PRICE_RATIO = 5
 function suggestGroup<Row extends VariantCandidateRow>(rows: readonly Row[]) {
   const told = rows[0]?.variante
   if (told) {
-    const { base, option, parentId } = told
+    const { base, values, parentId } = told
     if (rows.length === 1 && !parentId) return undefined
-    const items = rows.map((row) => ({ variantValue: row.variante!.value, row }))
-    return { parentId, commonBaseName: base, suggestedAttributeName: option, enabled: true, items }
+    return {
+      parentId,
+      commonBaseName: base,
+      suggestedAttributeName: Object.keys(values).join(' y '),
+      enabled: true,
+      items: rows.map((row) => ({ variantValue: variantSummary(row.variante!.values), row })),
+    }
   }
   const { commonBaseName, suggestedAttributeName, values } = detectCommonBaseAndAttributes(
     rows.map((row) => row.nombre),
@@ -120,15 +129,16 @@ function suggestGroup<Row extends VariantCandidateRow>(rows: readonly Row[]) {
     : undefined
 }
 
-/** Finds the groups among new products: same category, same first two words, different endings. */
+/** Finds the groups among new products: same category, same author, same first two words, different endings. */
 export async function detectVariantCandidatesFromRows<Row extends VariantCandidateRow>(
   rows: readonly Row[],
   now = Date.now(),
 ): Promise<VariantGroupSuggestion<Row>[]> {
   const beginnings = await mapInSlices(rows, (row) => {
-    if (row.variante) return `= ${withoutSeparators(row.variante.base)}`
+    if (row.variante) return `= ${row.variante.parentId ?? withoutSeparators(row.variante.base)}`
     const words = split(row.nombre)
-    return words.length > 1 && normalizeString([row.categoria, ':::', ...words.slice(0, 2)].join(' '))
+    if (words.length < 2) return false
+    return normalizeString([row.categoria, ':::', row.autor ?? '', ':::', ...words.slice(0, 2)].join(' '))
   })
   const alike = groupBy(rows.entries(), ([index]) => beginnings[index])
   alike.delete(false)

@@ -2,7 +2,7 @@ import { write } from '../../database'
 import { servicios } from '../../database/tables'
 import { openShop, saveProducto } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
-import { barcodeForms, findAllByBarcode, findByBarcode } from './barcodes'
+import { barcodeForms, comparableBarcode, findAllByBarcode, findByBarcode } from './barcodes'
 
 it.each([
   ['012345678905', '0012345678905'],
@@ -17,6 +17,15 @@ it.each([
   [' 12-A '],
 ])('knows the forms of %s', (code, ...others) => {
   expect(barcodeForms(code)).toEqual([code.trim(), ...others])
+})
+
+it.each([
+  ['978-607-31-0001-4', '9786073100014', '6073100019', '607-31-0001-9', '978-6073100014', ' 9786073100014'],
+  ['0-8044-2957-X', '080442957x', '9780804429573'],
+  ['04252614', '042100005264', '0042100005264'],
+])('knows that %s is %s', (code, ...others) => {
+  for (const other of others) expect(comparableBarcode(other)).toBe(comparableBarcode(code))
+  for (const other of others) expect(barcodeForms(other)).toContain(code)
 })
 
 it('finds what a scanned code belongs to, however it was stored', async () => {

@@ -3,6 +3,7 @@ import { db } from '../../database'
 import { ownedBy } from '../../database/query/conditions'
 import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { isbn13Of, isbnForms } from '../isbn/isbnForms'
 
 /** The 12 digits of a short UPC code. It leaves out zeros; its last digit but one tells where they were. */
 function lengthen(short: string): string {
@@ -29,22 +30,29 @@ function shorten(long: string): string | undefined {
     .find((short) => lengthen(short) === long)
 }
 
+/** The 12 digits of a UPC code that is written with 8, 12 or 13; nothing for all other codes. */
+function upcOf(code: string): string | undefined {
+  if (/^0\d{12}$/.test(code)) return code.slice(1)
+  if (/^\d{12}$/.test(code)) return code
+  return /^[01]\d{7}$/.test(code) ? lengthen(code) : undefined
+}
+
 /**
- * All ways to write one barcode, the given one first. Browsers read a UPC code as 13 digits, phones as 12 or 8, and
- * shops have stored any of them.
+ * All ways to write one barcode, the given one first. Browsers read a UPC code as 13 digits, phones as 12 or 8, books have
+ * their ISBN with hyphens or with 10 digits, and shops have stored any of them.
  */
 export function barcodeForms(text: string): string[] {
   const code = text.trim()
-  const long = /^0\d{12}$/.test(code)
-    ? code.slice(1)
-    : /^\d{12}$/.test(code)
-      ? code
-      : /^[01]\d{7}$/.test(code)
-        ? lengthen(code)
-        : undefined
-  if (!long) return code ? [code] : []
+  const long = upcOf(code)
+  if (!long) return code ? [...new Set([code, ...isbnForms(code)])] : []
   const forms = [code, long, `0${long}`, /^[01]/.test(long) ? shorten(long) : undefined]
   return [...new Set(forms.filter((form) => form !== undefined))]
+}
+
+/** The one form of a barcode in which lists compare it with others: all its `barcodeForms` give the same. */
+export function comparableBarcode(text: string): string {
+  const code = text.trim()
+  return upcOf(code) ?? isbn13Of(code) ?? code.toLowerCase()
 }
 
 async function readByCode<Table extends typeof productos | typeof servicios>(table: Table, code: string) {

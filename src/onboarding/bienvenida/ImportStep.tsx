@@ -11,7 +11,7 @@ import { WizardPage } from './WizardPage'
 /** The last step: the products, from a spreadsheet, or later. */
 export function ImportStep({ step }: { step: number }) {
   const { phase, isAnalyzing, reset } = useExcelImporter()
-  const actions = useImportActions({ label: 'Iniciar importación', icon: 'play' })
+  const { page, actions } = useImportActions({ label: 'Iniciar importación', icon: 'play' })
   useEffect(() => reset, [reset])
 
   const foot = () => {
@@ -24,7 +24,7 @@ export function ImportStep({ step }: { step: number }) {
     }
   }
   return (
-    <WizardPage key={phase} step={step} foot={foot()}>
+    <WizardPage key={phase} step={step} scrollRef={page} foot={foot()}>
       <StepTitle title="Configuración" />
       <ImportPhase
         file={{

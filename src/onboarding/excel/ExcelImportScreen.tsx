@@ -21,7 +21,7 @@ export const ExcelImportScreen = () => (
 
 function Importer() {
   const { phase, reset } = useExcelImporter()
-  const actions = useImportActions({ label: 'Continuar', icon: 'arrow-right' })
+  const { page, actions } = useImportActions({ label: 'Continuar', icon: 'arrow-right' })
   useEffect(() => reset, [reset])
 
   const foot = () => {
@@ -34,6 +34,7 @@ function Importer() {
       title="Importar productos"
       subtitle="Carga tus productos desde un archivo Excel o CSV"
       onBack={goBack}
+      scrollRef={page}
       foot={foot()}
     >
       <ImportPhase

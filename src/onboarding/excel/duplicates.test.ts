@@ -1,75 +1,32 @@
 import type { Producto } from '../../database/tables'
-import { variantName } from '../../database/tables'
-import { detectVariantCandidatesFromRows } from '../../inventory/variantDetection'
-import { findDuplicates, type KnownProduct } from './duplicates'
+import type { KnownItem } from '../meaning/knownItems'
+import { findDuplicates } from './duplicates'
 import { readRows } from './file/importRows'
 import type { Cell } from './file/spreadsheet'
 import { countKnownProduct, quantityOf, type StockAction } from './stockLines'
 
-const product = (id: string, values: Partial<Producto> = {}) =>
-  ({ id, nombre: id, parentId: null, ...values }) as Producto
+const item = (id: string, values: Partial<KnownItem> = {}): KnownItem => ({
+  id,
+  nombre: id,
+  codigoBarras: null,
+  parentId: null,
+  isKit: false,
+  isService: false,
+  legacyId: null,
+  attributesSummary: null,
+  options: [],
+  marca: '',
+  autor: '',
+  editorial: '',
+  ...values,
+})
 
 const mapping = { nombre: 0, codigo_barras: 1, stock_inicial: 2, precio_compra: 3, descripcion: 4 }
-const read = (rows: Cell[][]) => readRows({ header: [], rows, firstRow: 2 }, mapping)
-const match = async (products: KnownProduct[], rows: Cell[][]) =>
-  findDuplicates(await read(rows), products, new Map())
+const match = async (items: KnownItem[], rows: Cell[][], columns: object = mapping) =>
+  findDuplicates(await readRows({ header: [], rows, firstRow: 2 }, columns), items, new Map())
 
-it('knows products by barcode, else by name', async () => {
-  const { duplicateMatches, newRows } = await match(
-    [
-      product('Camisa', { codigoBarras: ' ABC1 ' }),
-      product('Pantalón'),
-      product('Cable USB'),
-      // Parents are counted through their variants, so the plain product of the same name wins.
-      product('cable usb', { id: 'parent' }),
-      product('Cable USB - Rojo', { parentId: 'parent' }),
-    ],
-    [
-      ['PANTALÓN', 'abc1'],
-      ['pantalón  ', 'otro'],
-      ['Pantalon'],
-      [null, 'abc1'],
-      ['Cable USB'],
-      ['constructor'],
-    ],
-  )
-  const found = duplicateMatches.map((match) => [match.row.fila, match.matchedProduct.id, match.matchReason])
-  expect(found).toEqual([
-    [2, 'Camisa', 'barcode'],
-    [3, 'Pantalón', 'name'],
-    [6, 'Cable USB', 'name'],
-  ])
-  expect(newRows.map((row) => row.fila)).toEqual([4, 7])
-})
-
-it('tells sizes of one name apart by their barcodes', async () => {
-  const { duplicateMatches, newRows } = await match(
-    [product('Playera', { codigoBarras: '1' }), product('Gorra'), product('Tornillo 1/2')],
-    [['Playera', '2'], ['Playera', '1'], ['Gorra', '3'], ['Gorra', '4'], ['Gorra', '3'], ['Tornillo 1-2']],
-  )
-  expect(duplicateMatches.map(({ row }) => [row.nombre, row.codigoBarras])).toEqual([
-    ['Playera', '1'],
-    ['Gorra', '3'],
-  ])
-  expect(newRows.map((row) => row.fila)).toEqual([2, 5, 7])
-})
-
-it('finds the variants that the first import of the file made', async () => {
-  const file = [['Camisa Polo Azul'], ['Camisa Polo - Roja'], ['Camisa Polo / Negra']]
-  const [group] = await detectVariantCandidatesFromRows(await read(file))
-  const variants = group!.items.map(({ variantValue }) =>
-    product(variantValue, { nombre: variantName(group!.commonBaseName, variantValue), parentId: 'parent' }),
-  )
-  const { duplicateMatches } = await match([product('parent', { nombre: 'Camisa Polo' }), ...variants], file)
-  expect(duplicateMatches.map((found) => [found.matchedProduct.id, found.isVariantChild])).toEqual([
-    ['Azul', true],
-    ['Roja', true],
-    ['Negra', true],
-  ])
-})
-
-it('leaves the stock alone where different rows fit a product by name alone', async () => {
-  const known = [product('Tenis'), product('Botas'), product('Taza', { codigoBarras: '75' })]
+it('joins the rows that mean one product, and leaves alone what they contradict each other in', async () => {
+  const known = [item('Tenis'), item('Botas'), item('Taza', { codigoBarras: '75' })]
   const { duplicateMatches, newRows } = await match(known, [
     ['Tenis', 'S/C', 3, 90, 'Talla 25'],
     ['Tenis', 'S/C', 4, 90, 'Talla 26'],
@@ -90,37 +47,29 @@ it('leaves the stock alone where different rows fit a product by name alone', as
   expect(duplicateMatches[0]!.row.warnings).toEqual([expect.stringMatching(/^Fila 2: Hay 2 filas distintas/)])
 })
 
-it('tells known products of one code apart by their names', async () => {
-  const known = [product('Taza', { codigoBarras: '75' }), product('Plato', { codigoBarras: '75' })]
-  const { duplicateMatches } = await match(known, [
-    ['Taza', '75'],
-    ['Plato', '75'],
-  ])
-  expect(duplicateMatches.map(({ matchedProduct }) => matchedProduct.id)).toEqual(['Taza', 'Plato'])
-})
-
-it('gives no product the price of another one that has its code by mistake', async () => {
+it('changes no price that two rows disagree about', async () => {
+  const columns = { nombre: 0, codigo_barras: 1, precio_publico: 2 }
   const rows = [
-    ['Libreta', '100', 20],
-    ['Goma', '100', 5],
-    ['Regla', '200', 9],
+    ['Coca', '', 18],
+    ['Coca', '', 19],
+    ['Pepsi lata', '76', 16],
+    ['Pepsi 600', '76', 17],
   ]
-  const sheet = { header: [], rows, firstRow: 2 }
-  const known = [
-    product('Libreta', { codigoBarras: '100' }),
-    product('Taza', { codigoBarras: '200' }),
-    product('Plato', { codigoBarras: '200' }),
-  ]
-  const read = await readRows(sheet, { nombre: 0, codigo_barras: 1, precio_publico: 2 })
-  const { duplicateMatches, newRows } = await findDuplicates(read, known, new Map())
-  expect(duplicateMatches.map(({ row }) => [row.nombre, row.precioPublico])).toEqual([['Libreta', 20]])
-  expect(newRows.map(({ nombre }) => nombre)).toEqual(['Goma', 'Regla'])
+  const { duplicateMatches } = await match(
+    [item('Coca'), item('Pepsi', { codigoBarras: '76' })],
+    rows,
+    columns,
+  )
+  expect(duplicateMatches.map(({ row }) => [row.precioPublico, row.warnings.length])).toEqual([
+    [undefined, 1],
+    [undefined, 1],
+  ])
 })
 
 describe('the stock of known products', () => {
   const count = async (action: StockAction, rows: Cell[][], current: number, values?: Partial<Producto>) => {
-    const known = product('A', { precioCompraPromedio: 8, ...values })
-    const { duplicateMatches } = await match([known], rows)
+    const known = { id: 'A', nombre: 'A', precioCompraPromedio: 8, ...values } as Producto
+    const { duplicateMatches } = await match([item('A', { isKit: !!values?.isKit })], rows)
     return countKnownProduct(duplicateMatches[0]!, known, action, current)
   }
 

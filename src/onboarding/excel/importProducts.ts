@@ -2,16 +2,26 @@ import { write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { DocumentType } from '../../database/tables'
 import { createDocument } from '../../ledger/documents/createDocument'
+import { groupBy } from '../../lib/groupBy'
 import { portionsOf } from '../portions'
 import { fileProducts } from './fileProducts'
 import type { ImportPlan } from './importPlan'
-import { updateProducts } from './knownProducts'
+import { updateProducts, updateServices } from './knownProducts'
 import { completeParents, createParents, createProducts } from './newProducts'
 import type { StockLine } from './stockLines'
 
-/** Saves everything, or nothing when it fails. The warnings are for the user. */
+/** What the user reads after an import. */
+export interface ImportResult {
+  successCount: number
+  /** What was left out, and why. */
+  warnings: string[]
+  /** The rows that have another code than their product, which keeps its own. */
+  keptCodes: string[]
+}
+
+/** Saves everything, or nothing when it fails. */
 export const importProducts = (plan: ImportPlan, onProgress: (done: number) => void) =>
-  write('importProducts', async (tx): Promise<{ successCount: number; warnings: string[] }> => {
+  write('importProducts', async (tx): Promise<ImportResult> => {
     const { ownerId, duplicateMatches, newRows, variantSuggestions } = plan
     const now = cloudNow()
     const files = await fileProducts(tx, plan)
@@ -19,13 +29,20 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
     const variants = await createParents(tx, ownerId, groups, files)
     const lines: StockLine[] = []
     const warnings: string[] = []
+    const keptCodes: string[] = []
     let successCount = 0
     onProgress(0)
     for (const [matches, done] of portionsOf(duplicateMatches)) {
-      const updated = await updateProducts(tx, plan, matches, files, now)
-      lines.push(...updated.lines)
-      warnings.push(...updated.warnings)
-      successCount += updated.count
+      const byKind = groupBy(matches, ({ matchedProduct }) => matchedProduct.isService)
+      for (const updated of [
+        await updateProducts(tx, plan, byKind.get(false) ?? [], files, now),
+        await updateServices(tx, plan, byKind.get(true) ?? [], files),
+      ]) {
+        lines.push(...updated.lines)
+        warnings.push(...updated.warnings)
+        keptCodes.push(...updated.keptCodes)
+        successCount += updated.count
+      }
       onProgress(done)
     }
     for (const [rows, done] of portionsOf(newRows)) {
@@ -43,5 +60,5 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
         audit: null,
       })
     }
-    return { successCount, warnings }
+    return { successCount, warnings, keptCodes }
   })

@@ -2,15 +2,18 @@ import { db } from '../../database'
 import { ownedBy } from '../../database/query/conditions'
 import { queryEmpresa } from '../../database/records/businessRecords'
 import { stockOf } from '../../database/stock/stockRule'
-import { categorias, productos, type tiposArticulo } from '../../database/tables'
+import { categorias, type productos, type servicios, type tiposArticulo } from '../../database/tables'
 import { isBibliasCategory } from '../../inventory/productFields'
 import { allowedStores, useActiveStore } from '../../session/business/useActiveStore'
-import type { KnownProduct } from './duplicates'
+import { readKnownItems } from '../meaning/knownItems'
 import { getSystemFields } from './file/columnMapping'
 
-/** The names of an owner's categories or subcategories. */
-export async function readNames(table: typeof categorias | typeof tiposArticulo, ownerId: string) {
-  // Both have the same columns.
+/** The names of an owner's categories, subcategories, products or services. */
+export async function readNames(
+  table: typeof categorias | typeof tiposArticulo | typeof productos | typeof servicios,
+  ownerId: string,
+) {
+  // The columns that are read are the same in all of them.
   const named = table as typeof categorias
   const rows = await db.select({ nombre: named.nombre }).from(named).where(ownedBy(named, ownerId))
   return rows.map(({ nombre }) => nombre)
@@ -22,14 +25,8 @@ export async function readSystemFields(ownerId: string) {
   return getSystemFields(empresa?.tipoNegocio, (await readNames(categorias, ownerId)).some(isBibliasCategory))
 }
 
-/** All products, with as much of them as it takes to recognise them. */
-export const readCatalogue = (ownerId: string): PromiseLike<KnownProduct[]> => {
-  const { id, nombre, codigoBarras, parentId, isKit } = productos
-  return db
-    .select({ id, nombre, codigoBarras, parentId, isKit })
-    .from(productos)
-    .where(ownedBy(productos, ownerId))
-}
+/** All products and services of a business, as far as it takes to tell which of them a file means. */
+export const readCatalogue = (ownerId: string) => readKnownItems(db, ownerId)
 
 /** The stock of all products in a store. */
 export async function readStock(tiendaId: string): Promise<Map<string, number>> {

@@ -22,8 +22,12 @@ export interface ImportProgress {
   total: number
   successCount: number
   currentItem: string
-  /** What the user should know about single rows. */
+  /** The rows that were left out, in whole or in part, and why. */
   errors: string[]
+  /** The rows that have another code than their product, which keeps its own. */
+  keptCodes: string[]
+  /** New products came with a stock of 0, as the file has no column for it: they may be services. */
+  isWithoutStock: boolean
 }
 
 export interface ImportState {
@@ -45,7 +49,16 @@ export interface ImportState {
   variantSuggestions: VariantGroupSuggestion<ImportRow>[]
 }
 
-export const idle: ImportProgress = { current: 0, total: 0, successCount: 0, currentItem: '', errors: [] }
+/** Before anything was imported. */
+export const idle: ImportProgress = {
+  current: 0,
+  total: 0,
+  successCount: 0,
+  currentItem: '',
+  errors: [],
+  keptCodes: [],
+  isWithoutStock: false,
+}
 
 export const start: ImportState = {
   phase: 'idle',

@@ -3,35 +3,108 @@ import type { Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
 import { newRecord } from '../../database/records/newRecord'
-import { type Producto, productos, productoUbicaciones } from '../../database/tables'
+import {
+  type Producto,
+  productos,
+  productoUbicaciones,
+  type Servicio,
+  servicios,
+} from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { followPrices } from '../../products/saving/followPrices'
+import { barcodeOf } from '../barcodes'
 import { readStock } from '../readStock'
 import type { DuplicateMatch } from './duplicates'
 import { positive } from './file/importRows'
 import type { Files } from './fileProducts'
 import type { ImportPlan } from './importPlan'
-import { countKnownProduct, type StockLine } from './stockLines'
+import { countKnownProduct, quantityOf, type StockLine } from './stockLines'
 
-/** The product with what its row says; the same object when that is nothing new. */
-function corrected(product: Producto, { row }: DuplicateMatch, files: Files, now: number): Producto {
+/** What a row says about an article of the shop, as far as that is new. */
+function newsOf(item: Producto | Servicio, { row }: DuplicateMatch, files: Files) {
+  const { categoriaId, ...filing } = files.filingOf(row)
   const stated = {
-    ...files.filingOf(row),
+    ...filing,
+    categoriaId: row.isBelowTitle ? undefined : categoriaId,
     descripcion: row.descripcion,
-    codigoBarras: row.codigoBarras,
+    // Suppliers have numbers of their own: the scanner must go on finding what stands on the shelf.
+    codigoBarras: barcodeOf(item) ? undefined : row.codigoBarras,
     precioPublico: positive(row.precioPublico),
     precioCompraPromedio: positive(row.precioCompra),
   }
-  const news = Object.fromEntries(
+  return Object.fromEntries(
     Object.entries(stated).filter(
-      ([column, value]) => value && value !== product[column as keyof typeof stated],
+      ([column, value]) => value && value !== item[column as keyof typeof stated],
     ),
   )
+}
+
+/** The product with what its row says; the same object when that is nothing new. */
+function corrected(product: Producto, match: DuplicateMatch, files: Files, now: number): Producto {
+  const news = newsOf(product, match, files)
   return Object.keys(news).length > 0 ? { ...product, ...withTypedCost(news, now) } : product
 }
 
+/** Says that an article keeps its code where its row has another one. */
+function describeKeptCode(item: Producto | Servicio, { row }: DuplicateMatch): string[] {
+  const [own, other] = [barcodeOf(item), barcodeOf(row)]
+  return own && other && own !== other
+    ? [`Fila ${row.fila}: "${item.nombre}" conserva el código ${item.codigoBarras}, no ${row.codigoBarras}`]
+    : []
+}
+
+/** What came of a part of the rows that mean articles of the shop. */
+interface Updated {
+  count: number
+  /** Their lines of the stock check. */
+  lines: StockLine[]
+  /** What was left out, and why. */
+  warnings: string[]
+  /** The rows that have another code than their article. */
+  keptCodes: string[]
+}
+
+const describeDeleted = ({ row, matchedProduct }: DuplicateMatch) =>
+  `Fila ${row.fila}: "${matchedProduct.nombre}" se eliminó mientras tanto y no se importó`
+
+/** Gives services the price, description and category that the file has for them. They have no stock. */
+export async function updateServices(
+  tx: Tx,
+  { infoAction, stockAction }: ImportPlan,
+  matches: readonly DuplicateMatch[],
+  files: Files,
+): Promise<Updated> {
+  const ids = matches.map(({ matchedProduct }) => matchedProduct.id)
+  const found = await tx
+    .select()
+    .from(servicios)
+    .where(and(inArray(servicios.id, sql`(${selectIds(ids)})`), alive(servicios)))
+  const services = new Map(found.map((service) => [service.id, service]))
+  const known = matches.flatMap((match) => {
+    const service = services.get(match.matchedProduct.id)
+    return service ? { match, service } : []
+  })
+  const changed = known.flatMap(({ match, service }) => {
+    const news = infoAction === 'update' ? newsOf(service, match, files) : {}
+    return Object.keys(news).length > 0 ? { ...service, ...news } : []
+  })
+  await tx.upsert(servicios, changed)
+  const counted = known.filter(({ match }) => stockAction !== 'ignore' && quantityOf(match.row) !== undefined)
+  return {
+    count: known.length,
+    lines: [],
+    warnings: [
+      ...counted.map(
+        ({ match, service }) => `Fila ${match.row.fila}: "${service.nombre}" es un servicio y no tiene stock`,
+      ),
+      ...matches.filter(({ matchedProduct }) => !services.has(matchedProduct.id)).map(describeDeleted),
+    ],
+    keptCodes: known.flatMap(({ match, service }) => describeKeptCode(service, match)),
+  }
+}
+
 /**
- * Brings known products up to date. Minutes may have passed since the file was compared: what counts is what the
+ * Brings products of the shop up to date. Minutes may have passed since the file was compared, so it begins with what the
  * products and their stock are now.
  */
 export async function updateProducts(
@@ -40,7 +113,7 @@ export async function updateProducts(
   matches: readonly DuplicateMatch[],
   files: Files,
   now: number,
-): Promise<{ count: number; lines: StockLine[]; warnings: string[] }> {
+): Promise<Updated> {
   const ids = matches.map(({ matchedProduct }) => matchedProduct.id)
   const found = await tx
     .select()
@@ -78,20 +151,21 @@ export async function updateProducts(
   return {
     count: known.length,
     lines: counted.flatMap(({ line }) => line ?? []),
-    warnings: [
-      ...counted.flatMap(({ warning }) => warning ?? []),
-      ...deleted.map(
-        ({ row, matchedProduct }) =>
-          `Fila ${row.fila}: "${matchedProduct.nombre}" se eliminó mientras tanto y no se importó`,
-      ),
-    ],
+    warnings: [...counted.flatMap(({ warning }) => warning ?? []), ...deleted.map(describeDeleted)],
+    keptCodes:
+      plan.infoAction === 'update'
+        ? known.flatMap(({ match, product }) => describeKeptCode(product, match))
+        : [],
   }
 }
 
 const lowestOf = (id: SQLWrapper) => sql<number>`(select min(v.precio_publico)
   from productos v where v.parent_id = ${id} and v.is_deleted = 0 and v.precio_publico > 0)`
 
-/** A file names sizes, not the product that they belong to: one that costs what its cheapest size does goes on doing so. */
+/**
+ * Reads which products cost what their cheapest variant does. The function that it gives makes them do so again, once the
+ * variants have their new prices: lists name variants, and seldom their product.
+ */
 async function readParents(tx: Tx, known: readonly { product: Producto }[]) {
   const parentIds = selectIds(known.flatMap(({ product }) => product.parentId || []))
   const inStep = await tx
@@ -110,7 +184,7 @@ async function readParents(tx: Tx, known: readonly { product: Producto }[]) {
       .where(inArray(productos.id, sql`(${selectIds(inStep.map(({ id }) => id))})`))
 }
 
-/** Products may lie in several places: those that a file names are added to the known ones. */
+/** Adds the locations that a file names to those that its products have already. */
 async function addPlaces(tx: Tx, ownerId: string, places: { productoId: string; ubicacionId: string }[]) {
   if (places.length === 0) return
   const keyOf = (place: (typeof places)[number]) => `${place.productoId} ${place.ubicacionId}`

@@ -12,34 +12,36 @@ import {
   productoUbicaciones,
   variantName,
   variantOptions,
+  variantSummary,
 } from '../../database/tables'
 import {
   DEFAULT_OPTION,
   lowestPrice,
   optionsAttribute,
   optionValueAttribute,
+  sharedAttributes,
 } from '../../inventory/variantAttributes'
 import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
-import { type ImportRow, positive } from './file/importRows'
+import { fullName, type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
 import { quantityOf, type StockLine } from './stockLines'
 
 type NewProduct = typeof productos.$inferInsert & { id: string }
 type NewAttribute = typeof productAttributes.$inferInsert
 
-/** What makes a row a variant. */
+/** The product that a row becomes a variant of. */
 interface VariantOf {
   parent: NewProduct
-  optionName: string
-  value: string
-  /** As all of its product. */
+  /** Its value of each option. */
+  values: Record<string, string>
+  /** Whether the stock of the product is unlimited: then that of its variants is, too. */
   isUnlimited?: boolean
 }
 
-/** Creates the parents of the accepted groups, those that exist apart, and tells the variants among the rows. */
+/** Creates the products of the accepted groups, unless the shop has them already, and gives the variants among the rows. */
 export async function createParents(
   tx: Tx,
   ownerId: string,
@@ -52,11 +54,8 @@ export async function createParents(
   for (const { parentId, commonBaseName, suggestedAttributeName, items } of suggestions) {
     const known = parentId && (await readParent(tx, parentId))
     if (known) {
-      const { parent, options, isUnlimited } = known
-      const optionName = options[0]?.name ?? suggestedAttributeName
-      for (const { row, variantValue } of items) {
-        variants.set(row, { parent, optionName, value: variantValue, isUnlimited })
-      }
+      const { parent, isUnlimited } = known
+      for (const { row } of items) variants.set(row, { parent, values: row.variante!.values, isUnlimited })
       continue
     }
     const first = items[0]!.row
@@ -71,14 +70,19 @@ export async function createParents(
       isKit: false,
     }
     const optionName = suggestedAttributeName.trim() || DEFAULT_OPTION
-    const values = [...new Set(items.map(({ variantValue }) => variantValue))]
+    const valuesOf = ({ row, variantValue }: (typeof items)[number]) =>
+      row.variante?.values ?? { [optionName]: variantValue }
+    const names = Object.keys(valuesOf(items[0]!))
+    const options = names.map((name) => ({
+      name,
+      values: [...new Set(items.map((item) => valuesOf(item)[name]!))],
+    }))
     parents.push(parent)
-    attributes.push({
-      ...newRecord(ownerId),
-      ...optionsAttribute({ name: optionName, values }),
-      productId: parent.id,
-    })
-    for (const { row, variantValue } of items) variants.set(row, { parent, optionName, value: variantValue })
+    const shared = sharedAttributes(items.map(({ row }) => row.attributes))
+    for (const attribute of [optionsAttribute(...options), ...shared]) {
+      attributes.push({ ...newRecord(ownerId), ...attribute, productId: parent.id })
+    }
+    for (const item of items) variants.set(item.row, { parent, values: valuesOf(item) })
   }
   await tx.upsert(productos, parents as Producto[])
   await tx.upsert(productAttributes, attributes as ProductAttribute[])
@@ -98,7 +102,7 @@ async function readParent(tx: Tx, id: string) {
   )
 }
 
-/** Products that existed list the sizes that have joined them. */
+/** Adds the values of new variants to the option lists of products that the shop had already. */
 export async function completeParents(tx: Tx, suggestions: readonly VariantGroupSuggestion<ImportRow>[]) {
   for (const { parentId } of suggestions) {
     const known = parentId && (await readParent(tx, parentId))
@@ -106,7 +110,7 @@ export async function completeParents(tx: Tx, suggestions: readonly VariantGroup
   }
 }
 
-/** Creates the products of some rows, and gives the lines of the stock check for those that there are any of. */
+/** Creates the products of some rows. Gives the lines of the stock check for those that are in stock. */
 export async function createProducts(
   tx: Tx,
   ownerId: string,
@@ -120,10 +124,11 @@ export async function createProducts(
   const lines: StockLine[] = []
   for (const row of rows) {
     const variant = variants.get(row)
+    const summary = variant && variantSummary(variant.values)
     const { categoriaId, tipoArticuloId, marcaId } = files.filingOf(row)
     const product = {
       ...newRecord(ownerId),
-      nombre: variant ? variantName(variant.parent.nombre, variant.value) : row.nombre,
+      nombre: summary ? variantName(variant!.parent.nombre, summary) : fullName(row),
       descripcion: row.descripcion,
       codigoBarras: row.codigoBarras,
       precioPublico: positive(row.precioPublico) ?? variant?.parent.precioPublico ?? 0,
@@ -132,12 +137,13 @@ export async function createProducts(
       tipoArticuloId: tipoArticuloId ?? variant?.parent.tipoArticuloId,
       marcaId: marcaId ?? variant?.parent.marcaId,
       parentId: variant?.parent.id,
-      attributesSummary: variant?.value,
+      attributesSummary: summary,
       isKit: false,
     }
     created.push(product)
-    const ofProduct = variant ? [optionValueAttribute(variant.optionName, variant.value)] : row.attributes
-    for (const attribute of ofProduct) {
+    const options = Object.entries(variant?.values ?? {})
+    const optionValues = options.map(([name, value]) => optionValueAttribute(name, value))
+    for (const attribute of [...optionValues, ...row.attributes]) {
       attributes.push({ ...newRecord(ownerId), ...attribute, productId: product.id })
     }
     if (variant?.isUnlimited) {

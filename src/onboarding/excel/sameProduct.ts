@@ -2,8 +2,8 @@ import { withoutSeparators } from '../../inventory/variantDetection'
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { normalizeString, withoutAccents } from '../../lib/text'
-import { barcodeOf } from './file/barcodes'
-import { type ImportRow, positive } from './file/importRows'
+import { barcodeOf } from '../barcodes'
+import { fullName, type ImportRow, positive } from './file/importRows'
 
 /** What tells one product from another, in the form in which it is compared. */
 function factsOf(row: ImportRow) {
@@ -12,7 +12,7 @@ function factsOf(row: ImportRow) {
   const others = row.others.map((cell) => normalizeString(withoutAccents(String(cell ?? ''))))
   return {
     row,
-    nombre: withoutSeparators(row.nombre),
+    nombre: withoutSeparators(fullName(row)),
     codigo: barcodeOf(row),
     ofCode: [precio, marca],
     all: [precio, String(positive(row.precioCompra) ?? ''), ...others],
@@ -46,26 +46,17 @@ export function partProducts(rows: readonly ImportRow[]): ImportRow[][] {
   return products.map((product) => product.map(({ row }) => row))
 }
 
-/**
- * What some rows say together. Those of one product complete and correct the first; of others that only share their name
- * (`isSure` is false) counts what none of them contradicts, and no quantity.
- */
-export function joinRows(rows: readonly ImportRow[], isSure = true): ImportRow {
-  const first = rows[0]!
-  if (rows.length === 1) return first
-  const stated = <Value>(read: (row: ImportRow) => Value) => {
-    const values = rows.map(read).filter(Boolean)
-    return isSure || new Set(values).size === 1 ? values.at(-1) : undefined
-  }
+/** One row with what several say together, where `read` gives what one of them says. */
+function joinRows(
+  rows: readonly ImportRow[],
+  read: <Value>(values: readonly Value[]) => Value | undefined,
+): ImportRow {
+  const stated = <Value>(tell: (row: ImportRow) => Value) => read(rows.map(tell).filter(Boolean))
   const attributes = rows.flatMap((row) =>
     row.attributes.map((field) => [field.attributeKey, field] as const),
   )
-  const repeated = rows
-    .slice(1)
-    .map((row) => `Fila ${row.fila}: Es el mismo producto que la fila ${first.fila} y se importó con ella`)
-  const unsure = `Fila ${first.fila}: Hay ${rows.length} filas distintas que se llaman "${first.nombre}", y el stock de ese producto no se modificó`
   return {
-    ...first,
+    ...rows[0]!,
     descripcion: stated((row) => row.descripcion) ?? '',
     codigoBarras: stated((row) => row.codigoBarras) ?? '',
     categoria: stated((row) => row.categoria) ?? '',
@@ -74,17 +65,49 @@ export function joinRows(rows: readonly ImportRow[], isSure = true): ImportRow {
     precioPublico: stated((row) => row.precioPublico),
     precioCompra: stated((row) => row.precioCompra),
     ubicaciones: rows.flatMap((row) => row.ubicaciones),
-    cantidades: isSure ? rows.flatMap((row) => row.cantidades) : [],
+    cantidades: rows.flatMap((row) => row.cantidades),
     attributes: [...new Map(attributes).values()],
-    warnings: [...rows.flatMap((row) => row.warnings), ...(isSure ? repeated : [unsure])],
+    warnings: rows.flatMap((row) => row.warnings),
   }
 }
 
-/** The new products of a file, one row each. */
+const repeatedRows = ([first, ...others]: readonly ImportRow[]) =>
+  others.map(
+    ({ fila }) => `Fila ${fila}: Es el mismo producto que la fila ${first!.fila} y se importó con ella`,
+  )
+
+/**
+ * What the rows say that mean one known article. Where they contradict each other it stays as it is: `isSure` tells that
+ * all of them mean it, and not only its name, so that their quantities can be added.
+ */
+export function joinKnown(rows: readonly ImportRow[], isSure: boolean): ImportRow {
+  const first = rows[0]!
+  if (rows.length === 1) return first
+  const joined = joinRows(rows, (values) => (new Set(values).size === 1 ? values[0] : undefined))
+  const places = `${rows.length} filas distintas que se llaman "${first.nombre}"`
+  const isPriceLost = !joined.precioPublico && rows.some((row) => positive(row.precioPublico))
+  if (isPriceLost) {
+    joined.warnings.push(`Fila ${first.fila}: Hay ${places}, con otros precios, y el suyo no se modificó`)
+  }
+  if (isSure) {
+    if (!isPriceLost) joined.warnings.push(...repeatedRows(rows))
+    return joined
+  }
+  if (joined.cantidades.length) {
+    joined.warnings.push(`Fila ${first.fila}: Hay ${places}, y el stock de ese producto no se modificó`)
+  }
+  return { ...joined, cantidades: [] }
+}
+
+/** The new products of a file, one row each. Later rows of a product complete and correct the first. */
 export async function joinRepeated(rows: readonly ImportRow[]): Promise<ImportRow[]> {
-  const sameName = groupBy(rows, (row) => withoutSeparators(row.nombre))
+  const sameName = groupBy(rows, (row) => withoutSeparators(fullName(row)))
   const products = await mapInSlices([...sameName.values()], partProducts)
-  return products.flat().map((product) => joinRows(product))
+  return products.flat().map((product) => {
+    if (product.length === 1) return product[0]!
+    const joined = joinRows(product, (values) => values.at(-1))
+    return { ...joined, warnings: [...joined.warnings, ...repeatedRows(product)] }
+  })
 }
 
 /** Different products with one code: the scanner will find only one of them. */
@@ -95,7 +118,7 @@ export async function findSharedCodes(rows: readonly ImportRow[]): Promise<strin
     const [first, second, ...more] = partProducts(group).map((product) => product[0]!)
     if (!first || !second) return []
     const others = more.length > 0 ? ` y ${more.length} más` : ''
-    return `Fila ${first.fila}: El código "${first.codigoBarras}" también lo tiene "${second.nombre}" (fila ${second.fila})${others}`
+    return `Fila ${first.fila}: El código "${first.codigoBarras}" también lo tiene "${fullName(second)}" (fila ${second.fila})${others}`
   })
   return warnings.flat()
 }

@@ -1,17 +1,34 @@
-import type { IconName } from '../../ui'
+import { useRef } from 'react'
+import type { ScrollView } from 'react-native'
+import { confirm, type IconName, isMotionReduced } from '../../ui'
 import { secondTap } from '../doubleTap'
 import { useExcelImporter } from './useExcelImporter'
 
-interface WayOn {
+interface MainButton {
   label: string
   icon: IconName
 }
 
-/** The buttons that answer what the importer asks: for `FootActions`. Nothing while it asks nothing. */
-export function useImportActions(names: WayOn) {
+/**
+ * The buttons for `FootActions` that answer what the importer asks; none while it asks nothing. `page` is the `scrollRef` of
+ * the page. `names` is the button below the names of categories.
+ */
+export function useImportActions(names: MainButton) {
   const importer = useExcelImporter()
-  const ways: Partial<Record<typeof importer.phase, WayOn & { onPress: () => Promise<void> }>> = {
-    mapping: { label: 'Continuar', icon: 'arrow-right', onPress: importer.confirmMapping },
+  const page = useRef<ScrollView>(null)
+
+  async function confirmMapping() {
+    const { columnMapping } = importer
+    if (columnMapping.nombre != null && !importer.hasPrices() && !(await acceptsNoPrices())) return
+    await importer.confirmMapping()
+    // The field that must be filled in is the first of the page.
+    if (useExcelImporter.getState().errorMessage) {
+      page.current?.scrollTo({ y: 0, animated: !isMotionReduced() })
+    }
+  }
+
+  const answers: Partial<Record<typeof importer.phase, MainButton & { onPress: () => Promise<void> }>> = {
+    mapping: { label: 'Continuar', icon: 'arrow-right', onPress: confirmMapping },
     normalizing: { ...names, onPress: importer.confirmNormalization },
     duplicates: { label: 'Continuar', icon: 'arrow-right', onPress: importer.confirmDuplicates },
     variants_suggestion: { label: 'Confirmar e Importar', icon: 'play', onPress: importer.confirmVariants },
@@ -21,11 +38,17 @@ export function useImportActions(names: WayOn) {
     // The other button may have been pressed, too.
     if (useExcelImporter.getState().phase === importer.phase) await act()
   }
-  const main = importer.isAnalyzing ? undefined : ways[importer.phase]
-  return (
-    main && {
-      main: { ...main, onPress: answer(main.onPress) },
-      second: { label: 'Cancelar', onPress: answer(importer.reset) },
-    }
-  )
+  const main = importer.isAnalyzing ? undefined : answers[importer.phase]
+  const actions = main && {
+    main: { ...main, onPress: answer(main.onPress) },
+    second: { label: 'Cancelar', onPress: answer(importer.reset) },
+  }
+  return { page, actions }
 }
+
+const acceptsNoPrices = () =>
+  confirm(
+    'Sin precio de venta',
+    'Ningún producto del archivo trae precio en la columna elegida como «Precio de Venta». Los productos nuevos se venderían a $0.00.',
+    { action: 'Importar sin precios', cancel: 'Elegir la columna' },
+  )

@@ -49,6 +49,16 @@ it.each([
     { codigo_barras: 2, nombre: 3, precio_publico: 5, stock_inicial: 7 },
   ],
   [['Código proveedor', 'Producto'], { codigo_barras: 0, nombre: 1 }],
+  [
+    ['ISBN', 'TÍTULO', 'Mayoreo', 'PÚBLICO', 'Pzas.'],
+    { codigo_barras: 0, nombre: 1, precio_publico: 3, stock_inicial: 4 },
+  ],
+  [['Artículo', 'P. Mayoreo', 'P. Venta', 'Exist.'], { nombre: 0, precio_publico: 2, stock_inicial: 3 }],
+  [
+    ['Clave', 'Producto', 'Precio sin IVA', 'Precio con IVA', 'Cant.'],
+    { codigo_barras: 0, nombre: 1, precio_publico: 3, stock_inicial: 4 },
+  ],
+  [['Producto', 'Precio de venta + IVA'], { nombre: 0, precio_publico: 1 }],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
 })

@@ -1,6 +1,6 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
-import { headingWord } from './headings'
+import { headingWord, spellOut } from './headings'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -79,10 +79,13 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))
+  const isFirstChoice = (header: string) => !isWithoutTax(spellOut(header))
   const columnMapping: ColumnMapping = {}
   for (const { key, label } of systemFields) {
     const names = [normalizeString(label), key]
-    const index = headers.findIndex((header) => names.some((name) => header.includes(name)))
+    const index = headers.findIndex(
+      (header) => isFirstChoice(header) && names.some((name) => header.includes(name)),
+    )
     columnMapping[key] = index < 0 ? null : index
   }
   mapByWords(columnMapping, headers, systemFields)
@@ -94,7 +97,7 @@ const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   nombre: ['producto', 'articulo', 'nombre', 'descripcion'],
   codigo_barras: ['barras', 'codigo', 'sku', 'clave', 'ajeno'],
   precio_compra: ['costo'],
-  precio_publico: ['venta', 'precio'],
+  precio_publico: ['venta', 'precio', 'sin iva'],
   categoria: ['categoria', 'departamento'],
   subcategoria: ['subcategoria'],
   ubicacion: ['ubicacion'],
@@ -105,21 +108,32 @@ const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   color: ['color'],
 }
 
-/** How few there may be, what something cost before, and the class that the tax office puts it into. */
-const OTHER = /\b(m[ií]n|m[aá]x|anterior|sat\b)/
+/** Columns without a field of ours: the lowest and highest stock, old prices, the code of the tax office. */
+const OTHER = /\b(min|max|anterior|sat\b)/
 
-/** Of several prices one is what the shop pays, one what its customers pay; of several codes one is on the goods. */
+/** Customers pay the price with the tax in it. */
+const isWithoutTax = (heading: string) => /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/.test(heading)
+
+/**
+ * The word in `FIELD_WORDS` that a heading means. Of several prices one is what the shop pays, one what its customers pay; of
+ * several codes one is on the goods.
+ */
 function wordOf(header: string): string | undefined {
   const word = headingWord(header)
-  if (OTHER.test(header)) return undefined
-  if (word === 'codigo') return /barras/.test(header) ? 'barras' : /proveedor/.test(header) ? 'ajeno' : word
+  const heading = spellOut(header)
+  if (OTHER.test(heading)) return undefined
+  if (word === 'codigo') return /barras/.test(heading) ? 'barras' : /proveedor/.test(heading) ? 'ajeno' : word
   if (word !== 'precio') return word
-  if (/compra|costo|proveedor/.test(header)) return 'costo'
-  if (/mayor/.test(header)) return undefined
-  return /p[uú]blico|venta|menudeo/.test(header) ? 'venta' : word
+  if (/compra|costo|proveedor/.test(heading)) return 'costo'
+  if (/mayor/.test(heading)) return undefined
+  if (isWithoutTax(heading)) return 'sin iva'
+  return /publico|venta|menudeo/.test(heading) ? 'venta' : word
 }
 
-/** Fills fields that have no column yet. Each column serves once, the description also as the name it often is. */
+/**
+ * Finds columns for the fields that have none yet. Each column fills one field only. Many lists call the name
+ * "Descripción": without another column for it, the name takes that one.
+ */
 function mapByWords(mapping: ColumnMapping, headers: string[], systemFields: readonly SystemField[]) {
   const words = headers.map(wordOf)
   for (const { key } of systemFields) {

@@ -2,19 +2,39 @@ import { parseAmount } from '../../../lib/amounts'
 import { withoutAccents } from '../../../lib/text'
 import type { Cell } from './spreadsheet'
 
-/** Above the headings stand the name of the shop, a date, a branch. */
+/** The headings are looked for in so many rows: above them may stand the name of the shop, a date, a branch. */
 const LONGEST_TITLE = 15
 
-/** So many rows show what a column holds. */
+/** So many rows are enough to tell what a column holds. */
 const SAMPLE = 50
 
-/** How columns are called. Products may begin with some of these words ("Marca texto"), which then stand alone. */
+/**
+ * How columns are called. Products may begin with some of these words, like "Marca texto": those count only where they stand
+ * alone.
+ */
 const HEADING =
   /^(?:(codigo|clave|sku|nombre|descripcion|precio|costo|stock|existencia|cantidad)(?:es|s)?\b|(producto|articulo|marca|categoria|subcategoria|departamento|color|talla|modelo|unidad|ubicacion|proveedor|editorial|autor)(?:es|s)?(?: de.*| ?[^\w\s].*)?$)/
 
+/** What headings are often shortened to, or called alone, and what they mean. */
+const SHORT_HEADINGS: [short: RegExp, meaning: string][] = [
+  [/^p(\.\s*|\s+)(?=(de )?(venta|publico|menudeo|mayoreo|compra|costo)\b)/, 'precio '],
+  [/^(?=(venta|publico|menudeo|mayoreo)\W*$)/, 'precio '],
+  [/^(piezas|pzas?|pz|cant)(?=\W*$)/, 'cantidad'],
+  [/^exist(?=\W*$)/, 'existencia'],
+  [/^titulo(?=\W*$)/, 'nombre'],
+  [/^isbn\b/, 'codigo de barras'],
+]
+
+/** A heading in small letters without accents, and in full words: "precio venta" for "P. VENTA". */
+export const spellOut = (cell: Cell | undefined): string =>
+  SHORT_HEADINGS.reduce(
+    (heading, [short, meaning]) => heading.replace(short, meaning),
+    withoutAccents(textOf(cell).toLowerCase()),
+  )
+
 /** The word by which a column is called: "codigo" of "CÓDIGOS DE BARRAS". Nothing where none is known. */
 export function headingWord(cell: Cell | undefined): string | undefined {
-  const [, begin, whole] = HEADING.exec(withoutAccents(textOf(cell).toLowerCase())) ?? []
+  const [, begin, whole] = HEADING.exec(spellOut(cell)) ?? []
   return begin ?? whole
 }
 
@@ -24,7 +44,7 @@ const isNumber = (cell: Cell | undefined) => parseAmount(textOf(cell)) !== undef
 const isHeading = (cell: Cell | undefined) => headingWord(cell) !== undefined
 const count = (row: Cell[] | undefined, test: (cell: Cell) => boolean) => row?.filter(test).length ?? 0
 
-/** Names stand over numbers; where numbers stand over numbers only, the row is one of the products. */
+/** Whether a row is a product and no heading: in columns of numbers it holds only numbers itself. */
 function isProduct(row: Cell[], below: Cell[][]) {
   const numeric = row.flatMap((cell, column) =>
     isFilled(cell) && below.some((other) => isNumber(other[column])) ? isNumber(cell) : [],
@@ -32,7 +52,7 @@ function isProduct(row: Cell[], below: Cell[][]) {
   return numeric.length > 0 && numeric.every(Boolean)
 }
 
-/** The row that names most columns; in other words than ours, the first one as wide as a table. */
+/** The place of the headings: the row with most words that we know, or else the first row that is as wide as a table. */
 function findHeadings(rows: Cell[][], first: number) {
   const top = rows.slice(first, first + LONGEST_TITLE)
   const known = top.map((row) => count(row, isHeading))
@@ -48,7 +68,7 @@ function findHeadings(rows: Cell[][], first: number) {
   return table > first && isProduct(rows[table]!, rows.slice(table + 1, table + SAMPLE)) ? first : table
 }
 
-/** "PRECIOS" may stand over "Público" and "Mayoreo", beside "Producto" over nothing: then two rows name the columns. */
+/** Whether the headings take two rows, as where "PRECIOS" stands above both "Público" and "Mayoreo". */
 function isSecondRow(upper: Cell[], lower: Cell[], below: Cell[][]) {
   return (
     lower.some((_, column) => isFilled(lower[column]) && !isFilled(upper[column])) &&
@@ -58,6 +78,7 @@ function isSecondRow(upper: Cell[], lower: Cell[], below: Cell[][]) {
   )
 }
 
+/** One row of headings made of two: "PRECIOS Público". */
 function joinHeadings(upper: Cell[], lower: Cell[]): Cell[] {
   let group: Cell = null
   return Array.from({ length: Math.max(upper.length, lower.length) }, (_, column) => {
@@ -67,7 +88,7 @@ function joinHeadings(upper: Cell[], lower: Cell[]): Cell[] {
   })
 }
 
-/** The names of the columns, and where the products begin. */
+/** The headings of the columns, and the place of the first product. */
 export function splitHeadings(rows: Cell[][]): { header: Cell[]; start: number } {
   const first = rows.findIndex((row) => row.some(isFilled))
   if (first < 0) return { header: [], start: rows.length }

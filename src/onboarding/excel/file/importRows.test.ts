@@ -64,3 +64,17 @@ it('leaves out rows that are no product', async () => {
     'Total Cereal',
   ])
 })
+
+it('takes lone texts between the products for titles, unless there are many or the shop has one', async () => {
+  const namesOf = async (...names: string[]) => {
+    const rows: Cell[][] = names.map((name) => (/^[A-Z]/.test(name) ? [name] : [name, '', 20]))
+    const read = await readRows({ header: [], rows, firstRow: 2 }, mapping, undefined, new Set(['vaso']))
+    return read.map(({ nombre, categoria }) => (categoria ? `${categoria}: ${nombre}` : nombre))
+  }
+  expect(await namesOf('MICAS', 'mica', 'FUNDAS', 'funda', 'Vaso', 'taza')).toEqual([
+    ...['', 'MICAS: mica', '', 'FUNDAS: funda'],
+    ...['FUNDAS: Vaso', 'FUNDAS: taza'],
+  ])
+  expect(await namesOf('a', 'b', 'c', 'Uno', 'Dos', 'Tres')).toEqual(['a', 'b', 'c', 'Uno', 'Dos', 'Tres'])
+  expect(await namesOf('Uno', 'Dos', 'a')).toEqual(['Uno', 'Dos', 'a'])
+})

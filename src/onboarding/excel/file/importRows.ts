@@ -3,7 +3,9 @@ import type { RowVariant } from '../../../inventory/variantDetection'
 import { parseAmount } from '../../../lib/amounts'
 import { roundMoney } from '../../../lib/money'
 import { mapInSlices } from '../../../lib/slices'
-import { readBarcode } from './barcodes'
+import { normalizeString } from '../../../lib/text'
+import { readBarcode } from '../../barcodes'
+import type { StatedOption } from '../../meaning/statedOptions'
 import {
   BASE_FIELDS,
   BIBLIAS_FIELDS,
@@ -30,19 +32,24 @@ export interface ImportRow {
   precioCompra?: number
   /** How many there are: one quantity, or one for each row of the product. */
   cantidades: number[]
-  /** The cells that are neither name, code, quantity, location nor price, also those of columns without a field. */
+  /** All its cells but name, code, quantity, location and prices, each at the place of its column. */
   others: Cell[]
+  /** What stands in the columns that may tell it apart from others of its name. */
+  opciones?: readonly StatedOption[]
   attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
-  /**
-   * What tells it apart from rows of the same name: `nombre` ends with it. Of a row that is alone nobody knows yet whether
-   * the shop has other sizes of it: it has its bare name.
-   */
-  variante?: RowVariant & { isAlone?: boolean }
+  /** What tells it apart from other rows of its name, or which new variant of a known product it is. */
+  variante?: RowVariant
+  /** Its category stood as a title above it. Products that the shop has keep theirs. */
+  isBelowTitle?: boolean
   /** What the user is told about this row after the import. */
   warnings: string[]
 }
 
-/** An amount that can be used as a price or cost; files have 0 and less where there is none. */
+/** The name of a row with what tells it apart from others: "Playera CH Rojo". */
+export const fullName = ({ nombre, variante }: ImportRow) =>
+  variante ? [variante.base, ...Object.values(variante.values)].join(' ') : nombre
+
+/** The amount, if it can be a price or cost. Files have 0 or less where there is none. */
 export const positive = (amount: number | undefined) => (amount && amount > 0 ? amount : undefined)
 
 const BOOKSHOP_FIELDS = [
@@ -50,7 +57,7 @@ const BOOKSHOP_FIELDS = [
   ...BIBLIAS_FIELDS.map(({ key }) => ({ key, attributeCategory: 'Características Físicas' })),
 ]
 
-/** Other programs write 0 where they have nothing, and formulas "#N/A". */
+/** The text of a cell; empty where other programs write 0, or formulas "#N/A", for nothing. */
 function textOf(cell: Cell | undefined) {
   const text = String(cell || '').trim()
   return text === '0' || isError(text) ? '' : text
@@ -61,7 +68,7 @@ const cents = (amount: number | undefined) => (amount === undefined ? undefined 
 /** What people write behind an amount: "1,250.00 MXN", "24 pzas". */
 const UNIT = /(mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
 
-/** The number of a cell: null where it has none, as the "$ -" that Excel shows for 0, and nothing where it can't be read. */
+/** The number of a cell; null for an empty one, or the "$ -" that Excel shows for 0; undefined for a text without a number. */
 function readAmount(cell: Cell | undefined): number | null | undefined {
   if (typeof cell === 'number') return cell
   const text = String(cell ?? '')
@@ -70,7 +77,7 @@ function readAmount(cell: Cell | undefined): number | null | undefined {
 
 const TOTAL = /^(gran |sub ?)?total(es)?( general)?\s*:?$/i
 
-/** The fields that don't tell products apart, or that are compared as numbers. */
+/** The fields that are left out of `others`: they don't tell products apart, or are compared as numbers. */
 const OWN_FIELDS = [
   'nombre',
   'codigo_barras',
@@ -83,7 +90,7 @@ const OWN_FIELDS = [
 function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: Sheet): ImportRow {
   const warnings: string[] = []
   const own = OWN_FIELDS.map((key) => mapping[key])
-  const { titles, repeated } = sheet
+  const { repeated } = sheet
   const place = fila - sheet.firstRow
   const cell = (key: SystemField['key']) => cells[mapping[key] ?? -1]
   /** Merged over several products, a code or a number of pieces belongs to the first. */
@@ -106,7 +113,6 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
   }
   const nombre = textOf(cell('nombre'))
   const findFlaw = () => {
-    if (titles?.has(place)) return 'Es un título'
     if (!nombre) return 'Nombre vacío'
     if (TOTAL.test(nombre)) return 'Es un total'
     if (nombre === textOf(sheet.header[mapping.nombre ?? -1])) return 'Repite los nombres de las columnas'
@@ -134,9 +140,77 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
   }
 }
 
-export const readRows = (sheet: Sheet, mapping: ColumnMapping, onProgress?: (done: number) => void) =>
-  mapInSlices(
+/** Whether any row has a price of sale in the column that was chosen for it. */
+export const hasPrices = ({ rows }: Sheet, { precio_publico: column }: ColumnMapping) =>
+  rows.some((cells) => positive(readAmount(cells[column ?? -1]) ?? undefined))
+
+/** Reads the rows of a file. A row with nothing but a name may be a title, unless the shop has a product of that name. */
+export async function readRows(
+  sheet: Sheet,
+  mapping: ColumnMapping,
+  onProgress?: (done: number) => void,
+  ownNames: ReadonlySet<string> = new Set(),
+): Promise<ImportRow[]> {
+  const rows = await mapInSlices(
     sheet.rows,
     (cells, index) => readRow(cells, sheet.firstRow + index, mapping, sheet),
     onProgress,
   )
+  const titles = new Set([...(sheet.titles ?? []), ...findTitles(rows, sheet, mapping, ownNames)])
+  return titles.size ? readTitles(rows, sheet, mapping, titles) : rows
+}
+
+/** The text of a row that has one filled cell; empty for all others. */
+function onlyText(cells: readonly Cell[]): string {
+  const filled = cells.filter((cell) => cell !== null && cell !== '')
+  return filled.length === 1 ? textOf(filled[0]) : ''
+}
+
+/**
+ * The places of titles between the products: "MICAS", alone in its row, in a list whose other rows have numbers. Titles
+ * often stand in the first column, whatever that holds.
+ */
+function findTitles(
+  rows: readonly ImportRow[],
+  sheet: Sheet,
+  mapping: ColumnMapping,
+  ownNames: ReadonlySet<string>,
+): number[] {
+  const texts = sheet.rows.map(onlyText)
+  const products = rows.filter(({ nombre }, place) => nombre && !texts[place])
+  const numbered = products.filter(
+    ({ precioPublico, precioCompra, cantidades }) =>
+      precioPublico !== undefined || precioCompra !== undefined || cantidades.length,
+  )
+  const alone = rows.flatMap(({ nombre }, place) => {
+    const isNameless = ![mapping.nombre, mapping.categoria].some((column) =>
+      textOf(sheet.rows[place]![column ?? -1]),
+    )
+    return /\p{L}/u.test(texts[place]!) && (nombre || isNameless) ? place : []
+  })
+  if (numbered.length * 2 <= products.length || alone.length > products.length) return []
+  // Three names below each other are products whose prices nobody has typed yet.
+  const places = new Set(alone)
+  const isOneOfMany = (place: number) =>
+    [place - 2, place - 1, place].some((first) => [0, 1, 2].every((step) => places.has(first + step)))
+  return alone.filter((place) => !isOneOfMany(place) && !ownNames.has(normalizeString(texts[place]!)))
+}
+
+/** Leaves out the titles between the products. Where no column has the category, those below a title get it from there. */
+function readTitles(
+  rows: readonly ImportRow[],
+  sheet: Sheet,
+  mapping: ColumnMapping,
+  titles: ReadonlySet<number>,
+): ImportRow[] {
+  let title = ''
+  return rows.map((row, place) => {
+    if (titles.has(place)) {
+      title = textOf(sheet.rows[place]!.find((cell) => textOf(cell) !== ''))
+      return { ...row, nombre: '', warnings: [`Fila ${row.fila}: "${title}" es un título, omitida`] }
+    }
+    return title && mapping.categoria == null && row.nombre
+      ? { ...row, categoria: title, isBelowTitle: true }
+      : row
+  })
+}

@@ -28,6 +28,9 @@ export function MappingView({ text }: { text: string }) {
           key={key}
           label={label}
           required={required}
+          error={
+            errorMessage && required && columnMapping[key] == null ? 'Elige la columna que lo tiene.' : null
+          }
           options={options}
           value={columnMapping[key] ?? null}
           onChange={(index) => setColumnMapping({ ...columnMapping, [key]: index })}

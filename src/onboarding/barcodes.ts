@@ -1,4 +1,6 @@
-import { withoutAccents } from '../../../lib/text'
+import { comparableBarcode } from '../inventory/catalogue/barcodes'
+import { isbn13Of } from '../inventory/isbn/isbnForms'
+import { withoutAccents } from '../lib/text'
 
 /** What people write where a product has no code, without signs and spaces: "S/C", "N/A", "-", "0000". */
 const FILLER =
@@ -18,6 +20,10 @@ export function readBarcode(text: string): string {
   return isFiller(code) ? '' : code
 }
 
-/** The form in which barcodes are compared. */
+/** The barcode of a product, or of a row, in the form in which they are compared; empty where it has none. */
 export const barcodeOf = ({ codigoBarras }: { codigoBarras?: string | null }) =>
-  readBarcode(codigoBarras?.trim() ?? '').toLowerCase()
+  codigoBarras ? comparableBarcode(readBarcode(codigoBarras.trim())) : ''
+
+/** Whether a code is an ISBN. Ten digits alone may also be the number of a supplier. */
+export const isIsbn = ({ codigoBarras }: { codigoBarras?: string | null }) =>
+  !!codigoBarras && !/^\d{10}$/.test(codigoBarras.trim()) && isbn13Of(codigoBarras.trim()) !== undefined

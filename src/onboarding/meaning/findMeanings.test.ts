@@ -1,0 +1,156 @@
+import type { VariantOption } from '../../database/tables'
+import { findMeanings, type Naming } from './findMeanings'
+import type { KnownItem } from './knownItems'
+
+const item = (id: string, values: Partial<KnownItem> = {}): KnownItem => ({
+  id,
+  nombre: id,
+  codigoBarras: null,
+  parentId: null,
+  isKit: false,
+  isService: false,
+  legacyId: null,
+  attributesSummary: null,
+  options: [],
+  marca: '',
+  autor: '',
+  editorial: '',
+  ...values,
+})
+
+/** A product with its variants, each with its code if it has one: "CH / Rojo" or "CH / Rojo = 991". */
+function withVariants(nombre: string, options: string[], ...variants: string[]): KnownItem[] {
+  const optionList: VariantOption[] = options.map((name) => ({ name, values: [] }))
+  const sizes = variants.map((variant) => {
+    const [summary, codigoBarras = null] = variant.split(' = ')
+    const name = `${nombre} - ${summary}`
+    return item(name, { parentId: nombre, attributesSummary: summary, codigoBarras })
+  })
+  return [item(nombre, { options: optionList }), ...sizes]
+}
+
+const ISBN = ['9786073100014', '9786073100021'] as const
+const shop = [
+  item('Coca 600', { codigoBarras: '7501', legacyId: 'p1' }),
+  item('Taza', { codigoBarras: '75' }),
+  item('Plato', { codigoBarras: '75' }),
+  item('Corte', { isService: true, codigoBarras: 'C1' }),
+  item('Aceite Nutrioli', { nombre: 'Aceite', marca: 'Nutrioli' }),
+  item('Aceite Capullo', { nombre: 'Aceite', marca: 'Capullo' }),
+  item('Aura', { codigoBarras: '978-607-31-0001-4', autor: 'Carlos Fuentes' }),
+  item('Confabulario', { autor: 'Juan José Arreola' }),
+  ...withVariants('Playera', ['Talla', 'Color'], 'Rojo / CH', 'Rojo / M', 'Azul / CH = 991'),
+  ...withVariants('Gorra', ['Modelo'], 'CH Rojo', 'M Rojo'),
+  ...withVariants('Funda', ['Modelo'], 'iPhone 11 = 55', 'iPhone 12 = 55', 'Rosa'),
+]
+
+/** The id of what a row means; "+" and the values of a new variant, "nuevo", or "?" where it can't be told. */
+async function meaningsOf(...rows: Naming[]) {
+  const meanings = await findMeanings(rows, shop)
+  return meanings.map((meaning) => {
+    if (meaning.kind === 'known') return meaning.item.id
+    if (meaning.kind === 'new') return 'nuevo'
+    return meaning.kind === 'unclear'
+      ? '?'
+      : `${meaning.product.id} + ${Object.entries(meaning.values).map(([name, value]) => `${name} ${value}`)}`
+  })
+}
+const row = (nombre: string, values: Partial<Naming> = {}): Naming => ({ nombre, ...values })
+const columns = (...opciones: [name: string, value: string][]) => ({
+  opciones: opciones.map(([name, value]) => ({ name, value })),
+})
+
+it.each<[string, Naming, string]>([
+  ['the id of the other app', row('Refresco', { legacyId: 'p1' }), 'Coca 600'],
+  ['a code, whatever the name', row('Refresco de cola', { codigoBarras: '7501' }), 'Coca 600'],
+  ['a code that two have, and the name of one', row('PLATO', { codigoBarras: '75' }), 'Plato'],
+  ['a code that two have, and another name', row('Vaso', { codigoBarras: '75' }), 'nuevo'],
+  ['the number of a supplier', row('coca  600', { codigoBarras: 'A-17' }), 'Coca 600'],
+  ['the name of a service', row('CORTE'), 'Corte'],
+  ['the code of a service', row('Corte de dama', { codigoBarras: 'c1' }), 'Corte'],
+  ['an ISBN with other hyphens', row('Aura (RM)', { codigoBarras: ISBN[0] }), 'Aura'],
+  ['an ISBN with 10 digits', row('Aura (RM)', { codigoBarras: '607-31-0001-9' }), 'Aura'],
+  ['the ISBN of another edition', row('Aura', { codigoBarras: ISBN[1], autor: 'Carlos Fuentes' }), 'nuevo'],
+  [
+    'an ISBN for a book without one',
+    row('Confabulario', { codigoBarras: ISBN[1], autor: 'ARREOLA, Juan José' }),
+    'Confabulario',
+  ],
+  [
+    'an ISBN and another author',
+    row('Confabulario', { codigoBarras: ISBN[1], autor: 'Octavio Paz' }),
+    'nuevo',
+  ],
+  ['a name that two have, and a brand', row('Aceite', { marca: 'CAPULLO' }), 'Aceite Capullo'],
+  ['a name that two have', row('Aceite'), '?'],
+  ['a name that two have, and another brand', row('Aceite', { marca: '123' }), '?'],
+  ['a variant by its name', row('Funda rosa'), 'Funda - Rosa'],
+  ['a variant by its name, turned round', row('Playera CH rojo'), 'Playera - Rojo / CH'],
+  ['nothing that the shop has', row('Vaso'), 'nuevo'],
+])('%s: which product', async (_, naming, expected) => {
+  expect(await meaningsOf(naming)).toEqual([expected])
+})
+
+it.each<[string, Naming, string]>([
+  [
+    'a value for each option',
+    row('Playera', columns(['Talla', 'M'], ['Color', 'rojo'])),
+    'Playera - Rojo / M',
+  ],
+  [
+    'in any order, by other headings',
+    row('Playera', columns(['Colores', 'Rojo'], ['Tamaño', 'M'])),
+    'Playera - Rojo / M',
+  ],
+  [
+    'a value that no variant has',
+    row('Playera', columns(['Talla', 'XG'], ['Color', 'Rojo'])),
+    'Playera + Talla XG,Color Rojo',
+  ],
+  ['a model that is new', row('Funda', columns(['Modelo', 'iPhone 13'])), 'Funda + Modelo iPhone 13'],
+  [
+    'words of columns that are one option',
+    row('Gorra', columns(['Color', 'Rojo'], ['Talla', 'CH'])),
+    'Gorra - CH Rojo',
+  ],
+  [
+    'new words of such columns',
+    row('Gorra', columns(['Talla', 'G'], ['Color', 'Rojo'])),
+    'Gorra + Modelo G Rojo',
+  ],
+  ['too few of such words', row('Gorra', columns(['Talla', 'CH'])), '?'],
+  ['less than tells variants apart', row('Playera', columns(['Talla', 'CH'])), '?'],
+  ['nothing about variants', row('Playera', columns(['Proveedor', 'Olmo'])), 'Playera'],
+  ['the code of one variant', row('Playera básica', { codigoBarras: '991' }), 'Playera - Azul / CH'],
+  [
+    '… and the values of another',
+    row('Playera', { codigoBarras: '991', ...columns(['Talla', 'M'], ['Color', 'Rojo']) }),
+    '?',
+  ],
+  ['the code of several variants', row('FUNDA TPU', { codigoBarras: '55' }), 'Funda'],
+  [
+    '… and a model',
+    row('FUNDA TPU', { codigoBarras: '55', ...columns(['Modelo', 'iPhone 12']) }),
+    'Funda - iPhone 12',
+  ],
+])('%s: which variant', async (_, naming, expected) => {
+  expect(await meaningsOf(naming)).toEqual([expected])
+})
+
+it('looks at the whole file where two rows may mean one product', async () => {
+  // By the name only one of several codes is meant: the one that the file has for the product itself.
+  const codes = [row('Coca 600', { codigoBarras: '7502' }), row('Refresco', { codigoBarras: '7501' })]
+  expect(await meaningsOf(...codes)).toEqual(['nuevo', 'Coca 600'])
+  // Something else has this code by mistake.
+  const prices = [
+    row('Coca 600', { codigoBarras: '7501', precioPublico: 18 }),
+    row('Chicle', { codigoBarras: '7501', precioPublico: 2 }),
+    row('Coca-Cola', { codigoBarras: '7501', precioPublico: 18 }),
+  ]
+  expect(await meaningsOf(...prices)).toEqual(['Coca 600', 'nuevo', 'Coca 600'])
+  // One code for all sizes is no code of the size that has it so far.
+  const sizes = ['CH', 'M'].map((size) =>
+    row('Playera', { codigoBarras: '991', ...columns(['Talla', size], ['Color', 'Azul']) }),
+  )
+  expect(await meaningsOf(...sizes)).toEqual(['Playera - Azul / CH', 'Playera + Talla M,Color Azul'])
+})

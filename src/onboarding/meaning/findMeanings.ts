@@ -1,0 +1,237 @@
+import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
+import { withoutSeparators } from '../../inventory/variantDetection'
+import { groupBy } from '../../lib/groupBy'
+import { mapInSlices } from '../../lib/slices'
+import { wordsOf } from '../../lib/text'
+import { barcodeOf, isIsbn } from '../barcodes'
+import { type ItemIndex, indexItems } from './itemIndex'
+import type { KnownItem } from './knownItems'
+import { isSameOption, isUnnamed, type StatedOption, tellsVariants, wordsKey } from './statedOptions'
+
+/** What a row of a price list, or an entry of another app's file, says about the article that it means. */
+export interface Naming {
+  /** The id that the other app gave it. */
+  legacyId?: string
+  nombre: string
+  codigoBarras?: string
+  precioPublico?: number
+  marca?: string
+  autor?: string
+  editorial?: string
+  /** What stands in its other columns. */
+  opciones?: readonly StatedOption[]
+}
+
+export type Meaning =
+  /** This product, variant or service. */
+  | { kind: 'known'; item: KnownItem; by: 'id' | 'barcode' | 'name' }
+  /** A variant that this product doesn't have yet, with its value of each option. */
+  | { kind: 'newVariant'; product: KnownItem; values: Record<string, string> }
+  /** A product that the shop doesn't have. */
+  | { kind: 'new' }
+  /** Nothing that could be told for sure. The reason completes a sentence that begins with the name. */
+  | { kind: 'unclear'; reason: string }
+
+/**
+ * Decides which article each row of a file means. This is the only place that does, for price lists and for the data of
+ * another app: what a row doesn't name for sure must not change. `findMeanings.test.ts` has the rules as two tables.
+ */
+export async function findMeanings(
+  rows: readonly Naming[],
+  items: readonly KnownItem[],
+  onProgress?: (done: number) => void,
+): Promise<Meaning[]> {
+  if (!items.length) return rows.map(() => ({ kind: 'new' }))
+  const shop = await indexItems(items)
+  const file = describeCodes(rows)
+  /** The code that the file has for each item, as far as it has one. */
+  const codes = new Map<string, string>()
+  const note = (meaning: Meaning | undefined, row: Naming) => {
+    const code = barcodeOf(row)
+    if (meaning?.kind === 'known' && code && !codes.has(meaning.item.id)) codes.set(meaning.item.id, code)
+    return meaning
+  }
+  // All codes first: what another row only calls by its name may be the article of a later one.
+  const sure = await mapInSlices(rows, (row) => note(findById(shop, row) ?? findByCode(shop, file, row), row))
+  return mapInSlices(
+    rows,
+    (row, index) => {
+      const found = sure[index] ?? findByName(shop, row)
+      // Two codes are two products, also where both have one name.
+      const isOther =
+        found.kind === 'known' &&
+        found.by === 'name' &&
+        !found.item.isService &&
+        !found.item.parentId &&
+        !shop.variantsOf(found.item).length &&
+        barcodeOf(row) !== '' &&
+        (codes.get(found.item.id) ?? barcodeOf(row)) !== barcodeOf(row)
+      if (isOther) return { kind: 'new' }
+      note(found, row)
+      return found
+    },
+    onProgress,
+  )
+}
+
+/** What the rows of a file say about its codes. */
+function describeCodes(rows: readonly Naming[]) {
+  const prices = new Map<string, number>()
+  const variants = new Map<string, string>()
+  const shared = new Set<string>()
+  for (const row of rows) {
+    const code = barcodeOf(row)
+    if (!code) continue
+    const name = `${code} ${withoutSeparators(row.nombre)}`
+    if (row.precioPublico && !prices.has(name)) prices.set(name, row.precioPublico)
+    const values = wordsKey(...variantValues(row))
+    if ((variants.get(code) ?? values) !== values) shared.add(code)
+    variants.set(code, values)
+  }
+  return {
+    /** What an article of this name and code costs in the file. */
+    priceOf: (code: string, nombre: string) => prices.get(`${code} ${withoutSeparators(nombre)}`),
+    /** Whether several sizes or colours have this code. */
+    isShared: (code: string) => shared.has(code),
+  }
+}
+
+const variantValues = ({ opciones = [] }: Naming) =>
+  opciones.filter(({ name }) => tellsVariants(name)).map(({ value }) => value)
+
+const findById = (shop: ItemIndex, { legacyId }: Naming): Meaning | undefined => {
+  const item = legacyId ? shop.byLegacyId.get(legacyId) : undefined
+  return item && { kind: 'known', item, by: 'id' }
+}
+
+/** An entry with an id isn't an article that another entry has given its own. */
+const isFree =
+  ({ legacyId }: Naming) =>
+  (item: KnownItem) =>
+    !legacyId || !item.legacyId
+
+function findByCode(
+  shop: ItemIndex,
+  file: ReturnType<typeof describeCodes>,
+  row: Naming,
+): Meaning | undefined {
+  const code = barcodeOf(row)
+  if (!code) return undefined
+  const all = shop.withCode(code).filter(isFree(row))
+  const isCalled = (item: KnownItem) =>
+    namesOf(row).some((name) => withoutSeparators(name) === withoutSeparators(item.nombre))
+  const ownNames = (item: KnownItem) => [item, shop.productOf(item)]
+  const products = groupBy(all, shop.productOf)
+  // Where several products share a code, their names tell them apart.
+  const meant = [...products].filter(
+    ([, bearers]) => products.size === 1 || bearers.flatMap(ownNames).some(isCalled),
+  )
+  const [[product, bearers] = [], ...others] = meant
+  if (!product || !bearers || others.length) return undefined
+  const names = bearers.flatMap(ownNames)
+  // Something else has this code by mistake: the file has it for the article itself, too, at another price.
+  const prices = names.flatMap((item) => file.priceOf(code, item.nombre) ?? [])
+  if (row.precioPublico && prices.length && !prices.includes(row.precioPublico) && !names.some(isCalled)) {
+    return undefined
+  }
+  const variants = bearers.filter((item) => item !== product)
+  const only = variants.length === 1 && !file.isShared(code) ? variants[0] : undefined
+  return chooseVariant(shop, product, row, 'barcode', only)
+}
+
+/** How the article of a row may be called: with what its columns say, or without. */
+function namesOf(row: Naming): string[] {
+  const opciones = row.opciones ?? []
+  if (!opciones.length) return [row.nombre]
+  const values = variantValues(row)
+  const others = opciones.filter(({ name }) => !tellsVariants(name)).map(({ value }) => value)
+  return [
+    ...others.map((other) => [row.nombre, ...values, other].join(' ')),
+    ...(values.length ? [[row.nombre, ...values].join(' ')] : []),
+    row.nombre,
+  ]
+}
+
+function findByName(shop: ItemIndex, row: Naming): Meaning {
+  const found = namesOf(row)
+    .map((name) => shop.named(name).filter(isFree(row)))
+    .find(({ length }) => length > 0)
+  if (!found) return { kind: 'new' }
+  if (isIsbn(row) && !shop.withCode(barcodeOf(row)).length) {
+    // Another edition has another ISBN.
+    const books = found.filter((item) => !isIsbn(item) && compareMakers(item, row) !== 'other')
+    return books.length === 1 ? { kind: 'known', item: books[0]!, by: 'name' } : { kind: 'new' }
+  }
+  const meant = found.length > 1 ? found.filter((item) => compareMakers(item, row) === 'same') : found
+  const [item, ...others] = meant
+  if (!item || others.length) return { kind: 'unclear', reason: 'hay varios con ese nombre' }
+  return item === shop.productOf(item)
+    ? chooseVariant(shop, item, row, 'name')
+    : { kind: 'known', item, by: 'name' }
+}
+
+/** Whether brand, author and publisher of an article are those of a row, as far as both are known. */
+function compareMakers(item: KnownItem, row: Naming): 'same' | 'other' | 'unknown' {
+  const fields = ['marca', 'autor', 'editorial'] as const
+  const both = fields.filter((field) => item[field] && row[field])
+  // "García Márquez, Gabriel" and "Gabriel García Márquez", "Porrúa" and "Editorial Porrúa" are the same.
+  const isSame = (field: (typeof fields)[number]) => {
+    const [fewer, more] = [wordsOf(item[field]), wordsOf(row[field]!)].sort((a, b) => a.length - b.length)
+    return fewer!.every((word) => more!.includes(word))
+  }
+  if (!both.every(isSame)) return 'other'
+  return both.length ? 'same' : 'unknown'
+}
+
+/** Which variant of a product a row means, if the product has some. `coded` is the only one with the code of the row. */
+function chooseVariant(
+  shop: ItemIndex,
+  product: KnownItem,
+  row: Naming,
+  by: 'barcode' | 'name',
+  coded?: KnownItem,
+): Meaning {
+  const variants = shop.variantsOf(product)
+  if (!variants.length) return { kind: 'known', item: product, by }
+  const stated = statedValues(shop, product, row)
+  const named =
+    stated === 'none' || stated === 'some' ? undefined : shop.findVariant(product, Object.values(stated))
+  if (coded) {
+    return named && named !== coded
+      ? { kind: 'unclear', reason: `su código es el de "${coded.nombre}"` }
+      : { kind: 'known', item: coded, by }
+  }
+  if (named) return { kind: 'known', item: named, by }
+  if (stated === 'none') return { kind: 'known', item: product, by }
+  if (stated === 'some') return { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
+  return { kind: 'newVariant', product, values: stated }
+}
+
+/** The value that a row has for each option of a product; "some" where it lacks one, "none" where it says nothing of them. */
+function statedValues(
+  shop: ItemIndex,
+  product: KnownItem,
+  row: Naming,
+): Record<string, string> | 'some' | 'none' {
+  const opciones = row.opciones ?? []
+  const options = product.options.length ? product.options : [{ name: DEFAULT_OPTION, values: [] }]
+  const found = options.flatMap((option) => {
+    const same = opciones.find(({ name }) => isSameOption(name, option.name))
+    return same ? [[option.name, same.value] as const] : []
+  })
+  if (found.length === options.length) return Object.fromEntries(found)
+
+  const values = variantValues(row)
+  if (!values.length) return found.length ? 'some' : 'none'
+  // Older versions have put all columns into one option: "Modelo: CH Rojo".
+  const [option, ...others] = options
+  if (others.length) return 'some'
+  const joined = { [option!.name]: values.join(' ') }
+  if (shop.findVariant(product, values)) return joined
+  const fewest = Math.min(
+    ...shop.variantsOf(product).map(({ attributesSummary }) => wordsOf(attributesSummary ?? '').length),
+  )
+  const isUnnamedOption =
+    isUnnamed(option!.name) || (values.length === 1 && opciones.some(({ name }) => isUnnamed(name)))
+  return isUnnamedOption && wordsOf(values.join(' ')).length >= fewest ? joined : 'some'
+}

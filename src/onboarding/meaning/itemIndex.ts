@@ -1,0 +1,62 @@
+import { withoutSeparators } from '../../inventory/variantDetection'
+import { groupBy } from '../../lib/groupBy'
+import { mapInSlices } from '../../lib/slices'
+import { normalizeString } from '../../lib/text'
+import { barcodeOf } from '../barcodes'
+import type { KnownItem } from './knownItems'
+import { wordsKey } from './statedOptions'
+
+/** All orders of a few values; of many only their own. */
+function ordersOf(values: readonly string[]): string[][] {
+  if (values.length < 2 || values.length > 3) return [[...values]]
+  return values.flatMap((value, place) =>
+    ordersOf(values.filter((_, other) => other !== place)).map((rest) => [value, ...rest]),
+  )
+}
+
+/** The catalogue of a shop, to look up by code and name. */
+export type ItemIndex = Awaited<ReturnType<typeof indexItems>>
+
+export async function indexItems(items: readonly KnownItem[]) {
+  const byId = new Map(items.map((item) => [item.id, item]))
+  const productOf = (item: KnownItem) => byId.get(item.parentId ?? '') ?? item
+  const variants = groupBy(
+    items.filter((item) => productOf(item) !== item),
+    (item) => item.parentId!,
+  )
+  const byCode = new Map<string, KnownItem[]>()
+  const byName = new Map<string, KnownItem[]>()
+  const byLooseName = new Map<string, KnownItem[]>()
+  const enter = (index: Map<string, KnownItem[]>, key: string, item: KnownItem) => {
+    if (!key) return
+    const others = index.get(key)
+    if (!others) index.set(key, [item])
+    else if (!others.includes(item)) others.push(item)
+  }
+  await mapInSlices(items, (item) => {
+    enter(byCode, barcodeOf(item), item)
+    enter(byName, normalizeString(item.nombre), item)
+    enter(byLooseName, withoutSeparators(item.nombre), item)
+    const product = productOf(item)
+    if (product === item) return
+    // "Playera - CH / Rojo" may be called "Playera rojo CH".
+    for (const values of ordersOf((item.attributesSummary ?? '').split(' / '))) {
+      enter(byLooseName, withoutSeparators([product.nombre, ...values].join(' ')), item)
+    }
+  })
+  return {
+    /** The product that a variant belongs to; every other item itself. */
+    productOf,
+    variantsOf: (item: KnownItem): readonly KnownItem[] => variants.get(item.id) ?? [],
+    byLegacyId: new Map(items.flatMap((item) => (item.legacyId ? [[item.legacyId, item] as const] : []))),
+    withCode: (code: string): readonly KnownItem[] => byCode.get(code) ?? [],
+    /** Those that are called exactly so, else those whose names differ from it by dashes and colons only. */
+    named: (name: string): readonly KnownItem[] =>
+      byName.get(normalizeString(name)) ?? byLooseName.get(withoutSeparators(name)) ?? [],
+    /** The variant of a product with these values, in whatever order. */
+    findVariant: (item: KnownItem, values: readonly string[]) => {
+      const key = wordsKey(...values)
+      return variants.get(item.id)?.find((variant) => wordsKey(variant.attributesSummary ?? '') === key)
+    },
+  }
+}

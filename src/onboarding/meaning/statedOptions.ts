@@ -1,0 +1,32 @@
+import { searchable, wordsOf } from '../../lib/text'
+
+/** What a column of a list says about one row, with the heading of that column: "Talla", "M". */
+export interface StatedOption {
+  name: string
+  value: string
+}
+
+/** Headings that mean one thing: a list says "Talla" where the shop has written "Tamaño". */
+const KINDS: [kind: string, heading: RegExp][] = [
+  ['size', /^(talla|tamano|medida|numero)/],
+  ['colour', /^color/],
+  ['content', /^(capacidad|presentacion)/],
+  ['flavour', /^sabor/],
+  ['model', /^(modelo|diseno|estilo|variante|opcion)/],
+  ['material', /^material/],
+]
+
+/** What columns are called that tell variants apart: sizes, colours, models. */
+const kindOf = (heading: string) => KINDS.find(([, pattern]) => pattern.test(searchable(heading)))?.[0]
+
+export const tellsVariants = (heading: string) => kindOf(heading) !== undefined
+
+/** "Modelo" is also what options are called when nobody has named them. */
+export const isUnnamed = (heading: string) => kindOf(heading) === 'model'
+
+/** Whether two headings mean the same option. */
+export const isSameOption = (one: string, other: string) =>
+  searchable(one) === searchable(other) || (tellsVariants(one) && kindOf(one) === kindOf(other))
+
+/** Some values as their words, in whatever order they stand: "CH / Rojo" is "Rojo CH". */
+export const wordsKey = (...values: string[]) => wordsOf(values.join(' ')).sort().join(' ')
