@@ -5,7 +5,7 @@ import { joinReads } from '../database/live/joinReads'
 import type { HistorialMeta, MetaVenta } from '../database/tables'
 import { queryUsuarios } from '../ledger/periods/sellers'
 import { openBusiness } from '../session/business/workplace'
-import { useNow } from '../ui'
+import { useCloudNow } from '../session/useCloudNow'
 import { queryHistorial, queryMetas } from './metasQueries'
 import { type ProgresoMeta, queryReached, toProgreso } from './progress'
 import { isRenewable, renovarMetasRecurrentesSiExpiradas } from './renewal'
@@ -52,7 +52,7 @@ export function useMetasVentasLogic() {
     keep: true,
   })
   // Draws the page anew as time goes by: the cards tell how much is left.
-  useNow()
+  useCloudNow()
   const now = cloudNow()
 
   const isAnyDue = current.data?.some((meta) => isRenewable(meta, now))

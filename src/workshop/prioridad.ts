@@ -1,3 +1,4 @@
+import { cloudNow } from '../database/cloud/cloudTime'
 import type { OrdenServicio } from '../database/tables'
 import { DAY, formatDateTimeShort, formatTime12h, HOUR, startOfDay } from '../lib/dates'
 import type { ColorName, IconName } from '../ui'
@@ -117,7 +118,7 @@ export function sortOrdenesPorPrioridad<Orden extends Promised>(
 }
 
 /** When a repair is promised for, unless somebody says otherwise. */
-export function getDefaultFechaPrometida(dias = 0, horas = 2, desde = Date.now()): number {
+export function getDefaultFechaPrometida(dias = 0, horas = 2, desde = cloudNow()): number {
   const date = new Date(desde)
   date.setDate(date.getDate() + Math.max(0, dias))
   return date.setHours(date.getHours() + horas)

@@ -2,6 +2,7 @@ import { NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { database, write } from '../../database'
+import { cloudNow, keepCloudTime } from '../../database/cloud/cloudTime'
 import { dataSet } from '../../database/cloud/dataSet'
 import { openNodeDriver } from '../../database/file/nodeDriver'
 import {
@@ -15,6 +16,7 @@ import {
   userTiendas,
   usuarios,
 } from '../../database/tables'
+import { DAY } from '../../lib/dates'
 import { PROFILE_PERMISSIONS } from '../../session/business/permissions'
 import { type Account, useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
@@ -123,15 +125,20 @@ it('shows each kind of row only to those who may see it', async () => {
   expect(screen.queryByPlaceholderText(/^Buscar productos/)).toBeNull()
 })
 
-it('shows a sale at once, and leads to all that happened', async () => {
+it.each([
+  ['right', 0],
+  ['a week ahead', 7 * DAY],
+  ['a week late', -7 * DAY],
+])('shows a sale at once, and leads to all that happened: the phone is %s', async (_, ahead) => {
   await openBusiness(1)
   await openStore()
+  await keepCloudTime(Date.now() - ahead)
   show('ActivityHistory')
   await screen.findByText('No hay actividad en los últimos 2 días')
   const documento = (tipoMovimiento: DocumentType, costoTotal: number) => ({
     tipoMovimiento,
     tiendaId: 'centro',
-    fecha: Date.now(),
+    fecha: cloudNow(),
     metodoPago: 'efectivo',
     estadoCompra: '',
     costoTotal,

@@ -6,7 +6,8 @@ import { openDocument } from '../../ledger/documents/openDocument'
 import { startOfDay } from '../../lib/dates'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
-import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useNow, useSettled } from '../../ui'
+import { useCloudNow } from '../../session/useCloudNow'
+import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useSettled } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { handleDeleteMovimiento } from '../documentosService'
 import { DeletedCard } from './DeletedCard'
@@ -60,7 +61,7 @@ export function DocumentosScreen() {
       ? queryDocuments({ tiendaId, types: types.length ? types : allowed, search: settled })
       : undefined,
   )
-  const today = useNow(startOfDay)
+  const today = useCloudNow(startOfDay)
   const isFiltered = filter !== ALL
   return (
     <>

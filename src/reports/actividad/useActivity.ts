@@ -3,7 +3,7 @@ import { joinReads } from '../../database/live/joinReads'
 import { documentKinds, type Kind, kindOf, maySee } from '../../ledger/documents/documentKinds'
 import { startOfDay } from '../../lib/dates'
 import { type Permissions, usePermissions } from '../../session/business/permissions'
-import { useNow } from '../../ui'
+import { useCloudNow } from '../../session/useCloudNow'
 import type { ActivityRecords } from './activity'
 import { queryActivityAbonos, queryActivityDocuments, queryActivityGastos } from './activityQueries'
 
@@ -24,7 +24,7 @@ export function useActivity(
 ): LiveResult<ActivityRecords> {
   const permissions = usePermissions()
   const { ventas_ver, gastos_ver } = permissions
-  const today = useNow(startOfDay)
+  const today = useCloudNow(startOfDay)
   const span = { since, until: new Date(today).setDate(new Date(today).getDate() + 1) }
   // Who may not see every kind of document gets all of them read: there may be none for him among the newest.
   const seesAll = KINDS.every((kind) => maySee(permissions, kind))

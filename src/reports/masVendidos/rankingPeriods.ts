@@ -1,3 +1,4 @@
+import { cloudNow } from '../../database/cloud/cloudTime'
 import type { Choices } from '../../ui'
 import type { DateRange } from '../shared/periods'
 
@@ -13,7 +14,7 @@ export const RANKING_PERIODS: Choices<RankingPeriod> = [
 ]
 
 /** Whole days in local time, up to the end of today. */
-export function getPeriodRange(period: RankingPeriod, now = new Date()): DateRange {
+export function getPeriodRange(period: RankingPeriod, now = new Date(cloudNow())): DateRange {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const begins = {
     '7days': new Date(year, month, day - 7),

@@ -1,3 +1,4 @@
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { joinReads } from '../../database/live/joinReads'
 import { useWorkplace } from '../../session/business/workplace'
 import { useReport } from '../shared/useReport'
@@ -9,7 +10,7 @@ const FAILED = 'Error al cargar los datos de ventas por mes'
 /** The months of a year in the active store, and the years to choose from: always this one, too. */
 export function useVentasPorMesLogic(year: number) {
   const { tiendaId } = useWorkplace()!
-  const today = new Date().getFullYear()
+  const today = new Date(cloudNow()).getFullYear()
   const years = useReport(`años ${tiendaId}`, FAILED, () => getAvailableYears(tiendaId))
   const report = useReport(`${tiendaId} ${year}`, FAILED, () => readYearSales(tiendaId, year))
   const { data, error, retry } = joinReads({ years, sales: report })

@@ -1,3 +1,4 @@
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { escapeHtml } from '../../lib/html'
 import { isSoldOut, type ReabastecimientoItem } from './readReabastecimiento'
 import { paceOf } from './restockPace'
@@ -41,7 +42,10 @@ const STYLE = `
   @media print { body { margin: 0 20px; print-color-adjust: exact; -webkit-print-color-adjust: exact; } }`
 
 /** The restock report as a page to print. */
-export function reabastecimientoHtml(items: readonly ReabastecimientoItem[], now = new Date()): string {
+export function reabastecimientoHtml(
+  items: readonly ReabastecimientoItem[],
+  now = new Date(cloudNow()),
+): string {
   const soldOut = items.filter(isSoldOut).length
   return `<!DOCTYPE html>
 <html lang="es">

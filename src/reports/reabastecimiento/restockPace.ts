@@ -1,3 +1,4 @@
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { DAY } from '../../lib/dates'
 import { counted } from '../../lib/text'
 import type { ReabastecimientoItem } from './readReabastecimiento'
@@ -21,7 +22,7 @@ function stockLasts(stock: number, salesPerMonth: number): string {
 type Sold = Pick<ReabastecimientoItem, 'stockActual' | 'vendidas' | 'desde'>
 
 /** How many pieces are sold in a month, and how long the stock lasts. */
-export function paceOf({ stockActual, vendidas, desde }: Sold, now = Date.now()) {
+export function paceOf({ stockActual, vendidas, desde }: Sold, now = cloudNow()) {
   const piezasVendidasMes = monthlySales(vendidas, desde, now)
   return { piezasVendidasMes, tiempoDura: stockLasts(stockActual, piezasVendidasMes) }
 }

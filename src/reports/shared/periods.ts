@@ -1,3 +1,4 @@
+import { cloudNow } from '../../database/cloud/cloudTime'
 import type { Choices } from '../../ui'
 
 export type Period = 'today' | 'week' | 'month' | 'year'
@@ -20,7 +21,7 @@ export interface DateRange {
  * From the first moment of the period to the end of today, in local time. Weeks begin on Sunday. A year goes on to its
  * last day: what is dated ahead belongs to it.
  */
-export function getDateRange(period: Period, now = new Date()): DateRange {
+export function getDateRange(period: Period, now = new Date(cloudNow())): DateRange {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const begins = {
     today: new Date(year, month, day),

@@ -3,7 +3,8 @@ import { useCallback, useRef, useState } from 'react'
 import { useReadOnce } from '../../database/live/useReadOnce'
 import { startOfDay } from '../../lib/dates'
 import { Problem } from '../../lib/problems'
-import { useNow, useSettled } from '../../ui'
+import { useCloudNow } from '../../session/useCloudNow'
+import { useSettled } from '../../ui'
 
 /** What `RefreshButton` and the page need of a report. */
 export interface Report<T> {
@@ -36,7 +37,7 @@ export function useReport<T>(key: string, failed: string, read: () => Promise<T>
     }, [refresh]),
   )
   // "Hoy" is another day after midnight.
-  const today = useNow(startOfDay)
+  const today = useCloudNow(startOfDay)
   const { data, error, retry } = useReadOnce(`${key} ${turn} ${today}`, () =>
     read().catch((cause) => {
       throw new Problem(failed, { cause })

@@ -11,9 +11,9 @@ const follow = (onChange: () => void) => {
 
 /**
  * The present time, to the minute, for texts that change by themselves: "Hace 4 min", "Hoy". With `useNow(startOfDay)`
- * the page is drawn again only at midnight.
+ * the page is drawn again only at midnight. `clock` gives the time in ms.
  */
-export function useNow(read = (now: number) => now): number {
-  const now = () => read(Math.floor(Date.now() / MINUTE) * MINUTE)
+export function useNow(read = (now: number) => now, clock = Date.now): number {
+  const now = () => read(Math.floor(clock() / MINUTE) * MINUTE)
   return useSyncExternalStore(follow, now, now)
 }

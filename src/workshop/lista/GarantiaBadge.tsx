@@ -1,7 +1,9 @@
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { fechaVencimientoGarantia, isGarantiaVigente, type OrdenServicio } from '../../database/tables'
 import { DAY } from '../../lib/dates'
 import { counted } from '../../lib/text'
-import { Badge, useNow } from '../../ui'
+import { useCloudNow } from '../../session/useCloudNow'
+import { Badge } from '../../ui'
 
 interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntrega' | 'diasGarantia'> {
   /** In a few letters, for a card in a list. */
@@ -10,9 +12,9 @@ interface GarantiaBadgeProps extends Pick<OrdenServicio, 'estado' | 'fechaEntreg
 
 /** The warranty of a delivered repair. */
 export function GarantiaBadge({ compact = false, ...orden }: GarantiaBadgeProps) {
-  useNow()
-  // Not the moment that `useNow` gives: it lies up to a minute back, and 30 days would read as 31.
-  const now = Date.now()
+  useCloudNow()
+  // Not the moment that `useCloudNow` gives: it lies up to a minute back, and 30 days would read as 31.
+  const now = cloudNow()
   if (orden.estado !== 'entregado') return null
   const end = fechaVencimientoGarantia(orden)
   if (end === undefined) return <Badge icon="shield-off-outline" label="Sin garantía" />

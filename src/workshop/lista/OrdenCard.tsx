@@ -6,6 +6,7 @@ import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { repairState } from '../../ledger/repairs/repairStates'
 import { formatDayAndMonth } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
+import { useCloudNow } from '../../session/useCloudNow'
 import {
   Badge,
   type ColorName,
@@ -16,7 +17,6 @@ import {
   Text,
   Thumbnail,
   UnreadCard,
-  useNow,
 } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { getPrioridadOrden, isClosed } from '../prioridad'
@@ -26,7 +26,7 @@ import type { OrdenRow } from './ordenesQueries'
 /** A device in the workshop: whose it is, what it lacks, how urgent it is and what is owed for it. */
 export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<OrdenRow> }) {
   const { data: orden, error } = useLiveRow(place)
-  const now = useNow()
+  const now = useCloudNow()
   if (!orden) return <UnreadCard error={error} style={styles.unread} />
   const { estado, tipoEquipo, modelo, color } = orden
   const state = repairState(orden)

@@ -5,7 +5,8 @@ import { useRowPlaces } from '../../database/live/useLiveRows'
 import { ordenesServicio } from '../../database/tables'
 import { useWithClosedStores } from '../../ledger/closedStores'
 import type { Workplace } from '../../session/business/workplace'
-import { useNow, useSettled } from '../../ui'
+import { useCloudNow } from '../../session/useCloudNow'
+import { useSettled } from '../../ui'
 import { verificarYCorregirFoliosTaller } from '../tallerFolioService'
 import {
   type ListChoices,
@@ -38,7 +39,7 @@ export function useTallerLogic({ ownerId, tiendaId }: Pick<Workplace, 'ownerId' 
 
   const { data, ...read } = useLive(tiendas && queryChosen(tiendas, choices, search), { keep: true })
   const chosen = data?.[0]
-  const now = useNow()
+  const now = useCloudNow()
   const ids = useMemo(() => chosen && orderIds(chosen, now), [chosen, now])
   return {
     ordenes: { ...read, data: useRowPlaces(ids, queryOrdenes) },

@@ -1,7 +1,8 @@
 import type { OrdenServicio } from '../../database/tables'
 import { readNota } from '../../ledger/repairs/cancellationNote'
 import { formatDateTimeShort } from '../../lib/dates'
-import { type ColorName, type IconName, Notice, Strong, Text, useNow } from '../../ui'
+import { useCloudNow } from '../../session/useCloudNow'
+import { type ColorName, type IconName, Notice, Strong, Text } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { getPrioridadOrden, isClosed } from '../prioridad'
 
@@ -13,7 +14,7 @@ interface EstadoProps {
 /** The notices on top of an order's page: that it was cancelled, how urgent it is, that it has no price yet. */
 export function EstadoCard({ orden, onReprogramar }: EstadoProps) {
   const { id: ordenId, estado, fechaPrometida, costoReparacion } = orden
-  const now = useNow()
+  const now = useCloudNow()
   if (estado === 'cancelado') {
     const { motivo } = readNota(orden)
     return (

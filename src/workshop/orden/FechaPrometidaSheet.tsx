@@ -1,4 +1,5 @@
 import { type ComponentProps, useState } from 'react'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { formatDateTimeShort, withTimeOf } from '../../lib/dates'
 import { attempt, MainAction, Notice, Sheet, useOnce } from '../../ui'
 import { useSheet } from '../../ui/navigation'
@@ -40,7 +41,7 @@ export function FechaPrometidaSheet(props: FechaPrometidaSheetProps) {
         fecha={promised}
         onModo={(next) => {
           setModo(next)
-          if (next === 'hoy') setFecha(withTimeOf(new Date(), fecha))
+          if (next === 'hoy') setFecha(withTimeOf(new Date(cloudNow()), fecha))
         }}
         onFecha={setFecha}
       />

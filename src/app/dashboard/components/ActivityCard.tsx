@@ -2,7 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { getTimeAgo } from '../../../lib/dates'
 import { ActivityRow } from '../../../reports/actividad/ActivityRow'
 import type { ActivityRecords } from '../../../reports/actividad/activity'
-import { Card, Icon, Loading, Rows, space, Text, useNow } from '../../../ui'
+import { useCloudNow } from '../../../session/useCloudNow'
+import { Card, Icon, Loading, Rows, space, Text } from '../../../ui'
 import { recentActivity } from '../recentActivity'
 import type { SeeAll } from '../seeAll'
 
@@ -13,7 +14,7 @@ interface ActivityCardProps {
 }
 
 export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {
-  const now = useNow()
+  const now = useCloudNow()
   const items = recent && recentActivity(recent, now)
   return (
     <Card title="Actividad reciente" link={items?.length ? link : undefined}>

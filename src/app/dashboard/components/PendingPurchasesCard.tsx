@@ -1,6 +1,7 @@
 import { PurchaseState } from '../../../database/tables'
 import { getTimeAgo } from '../../../lib/dates'
-import { Amount, Badge, Card, Row, Rows, Text, useNow } from '../../../ui'
+import { useCloudNow } from '../../../session/useCloudNow'
+import { Amount, Badge, Card, Row, Rows, Text } from '../../../ui'
 import type { PendingPurchase } from '../dashboardQueries'
 import type { SeeAll } from '../seeAll'
 
@@ -15,7 +16,7 @@ const quote = { icon: 'file-document-outline', color: 'primary', label: 'Cotizac
 const pending = { icon: 'truck-delivery-outline', color: 'orangeWarning', label: 'Pendiente' } as const
 
 export function PendingPurchasesCard({ purchases, canSeeCosts, link, onOpen }: PendingPurchasesCardProps) {
-  const now = useNow()
+  const now = useCloudNow()
   return (
     <Card
       title={`Compras pendientes (${purchases.length})`}
