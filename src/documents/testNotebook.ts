@@ -101,7 +101,8 @@ export class Notebook {
       const pieces = sum(bought.map((line) => line.pieces))
       if (!pieces) continue
       const left = sum(stores.map((id) => this.shelves(id, paper.fecha, paper)[good] ?? 0))
-      const had = Math.max(0, left)
+      // What nobody knows the cost of weighs nothing.
+      const had = average ? Math.max(0, left) : 0
       average = (had * average + sum(bought.map((line) => line.pieces * line.price))) / (had + pieces)
     }
     return average

@@ -67,9 +67,9 @@ it('has one average cost of what two phones have bought', async () => {
   await buy(a, 'filtro', 100, 30)
   await buy(b, 'filtro', 100, 60)
   await exchange(shop.phones)
-  // Before there were 100 that had cost nothing.
+  // Nobody knows what the first 100 have cost. They are taken to cost what the next ones do.
   for (const phone of shop.phones) {
-    expect((await phone.loadItem('filtro'))!.item.precioCompraPromedio).toBe(30)
+    expect((await phone.loadItem('filtro'))!.item.precioCompraPromedio).toBe(40)
   }
   await expectSameRecords(shop.phones)
 })

@@ -118,6 +118,23 @@ it('knows that a transfer went to another store than the one that was counted si
   expect(await average()).toBe(42)
 })
 
+it('knows no cost until somebody types one or buys, whatever lies there and whenever it was entered', async () => {
+  await write('test', (tx) => tx.update(productos).set(withTypedCost({ precioCompraPromedio: 0 })))
+  await count(100)
+  await buy({ fecha: day(2) }, cafe(5, 20), cafe(5, 40))
+  expect(await average()).toBe(30)
+  await buy({ fecha: day(3) }, cafe(10, 42))
+  expect(await average()).toBe(31)
+})
+
+it('takes the corrected price of a purchase in, though the product of an older version was sent since', async () => {
+  await count(10)
+  const compra = await buy({ fecha: day(2) }, cafe(10, 30))
+  await write('test', (tx) => tx.update(productos).set({ precioPublico: 80, lastModifiedAt: day(3) }))
+  await edit(compra, { precio: 50 })
+  expect(await average()).toBe(40)
+})
+
 it('begins anew with a cost that somebody types', async () => {
   await count(10)
   const old = await buy({ fecha: day(2) }, cafe(10, 50))
