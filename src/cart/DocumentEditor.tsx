@@ -16,6 +16,8 @@ interface DocumentEditorProps {
   finder?: Pick<ComponentProps<typeof SearchSheet>, 'priceOf' | 'onlyCounted' | 'onCreateProduct'>
   /** Offers to add a variant to a product when nothing is found. */
   createsVariants?: boolean
+  /** Sets how many pieces of a new variant are in the cart. For purchases, which bring them into stock. */
+  setBoughtQuantity?: (variantId: string, quantity: number) => void
   /** Title and placeholder of the search on phones. */
   searchSheet?: Pick<ComponentProps<typeof SearchSheet>, 'title' | 'placeholder'>
   /** The lines, with the chips above them. */
@@ -38,7 +40,7 @@ interface DocumentEditorProps {
 /** A document from its first line until it is saved: goods, details, done. */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { editor, createsVariants, searchSheet, cart, summary, money, amount, details, submit, done } = props
-  const { continueLabel = 'Continuar' } = props
+  const { continueLabel = 'Continuar', setBoughtQuantity } = props
   const { kind, tiendaId, document, step, search, add, closeSheet } = editor
   const isWide = useIsWide()
   if (step === 'done') return done
@@ -117,7 +119,16 @@ export function DocumentEditor(props: DocumentEditorProps) {
           onClose={closeSheet}
         />
       )}
-      {editor.sheet === 'variant' && <CreateVariantModal onVariantCreated={add} onClose={closeSheet} />}
+      {editor.sheet === 'variant' && (
+        <CreateVariantModal
+          isPurchase={!!setBoughtQuantity}
+          onVariantCreated={async (variant, quantity) => {
+            await add(variant)
+            if (quantity) setBoughtQuantity?.(variant.id, quantity)
+          }}
+          onClose={closeSheet}
+        />
+      )}
       <GoodsQuestion {...editor} addProduct={document.addProduct} onAllAdded={editor.clearSearch} />
     </>
   )

@@ -109,6 +109,11 @@ it('refuses what is no group', async () => {
     { id: 'nobody', value: 'y' },
   ]
   await expect(group(missing)).rejects.toThrow('No se encontraron los productos seleccionados')
+  const alike = [
+    { id: 'a', value: 'Aspirina' },
+    { id: 'b', value: 'aspirina ' },
+  ]
+  await expect(group(alike)).rejects.toThrow('un valor distinto')
   expect(await db.$count(productos)).toBe(4)
 })
 

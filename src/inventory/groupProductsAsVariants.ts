@@ -12,6 +12,7 @@ import {
 import { withTypedCost } from '../ledger/documents/averageCost'
 import { deriveId } from '../lib/ids'
 import { Problem } from '../lib/problems'
+import { normalizeString } from '../lib/text'
 import { requirePermission } from '../session/business/permissions'
 import { sync } from '../session/sync/run/sync'
 import {
@@ -28,6 +29,12 @@ export interface GroupingRequest {
   parentData: { nombre: string; attributeName: string }
   /** The products that become variants, and what tells each apart. */
   variantsData: { id: string; value: string }[]
+}
+
+/** The values that several variants would have, in the form in which names are compared. */
+export function findRepeated(values: readonly string[]): ReadonlySet<string> {
+  const plain = values.map(normalizeString)
+  return new Set(plain.filter((value, index) => plain.indexOf(value) !== index))
 }
 
 /** What the new parent takes over: the first product describes it, the lowest prices are its own. */
@@ -71,6 +78,9 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
   if (!userId) throw new Problem('Faltan dependencias de base de datos o usuario.')
   if (variantsData.length < 2) {
     throw new Problem('Se requieren al menos 2 productos para crear un grupo de variantes.')
+  }
+  if (findRepeated(variantsData.map(({ value }) => value)).size) {
+    throw new Problem('Cada variante necesita un valor distinto.')
   }
   await requirePermission('productos_editar')
 

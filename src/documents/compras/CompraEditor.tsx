@@ -49,6 +49,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
           onCreateProduct: productos_crear ? createProduct : undefined,
         }}
         createsVariants={productos_crear}
+        setBoughtQuantity={compra.setManualQuantity}
         cart={
           <GoodsCart
             items={cartItems}

@@ -92,6 +92,11 @@ it('groups products, and a synchronisation meanwhile leaves the typing alone', a
   )
   await screen.findByRole('checkbox', { name: 'té' })
   expect(name).toHaveDisplayValue('Desayuno')
+  // Two variants of one value could not be told apart.
+  fireEvent.changeText(screen.getByLabelText(/^#1/), 'Taza ')
+  press('Crear Grupo')
+  expect(await screen.findAllByText('Este valor se repite.')).toHaveLength(2)
+  fireEvent.changeText(screen.getByLabelText(/^#1/), 'Café')
   press('Crear Grupo')
   expect(await screen.findByText('Se ha creado el producto "Desayuno" con 2 variantes.')).toBeTruthy()
   press('Aceptar')

@@ -43,7 +43,7 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
   const { productos, searchTerm, chosen, choose, tree, filters, isLibreriaType } = logic
   const { productos_editar: canEdit, precios_compra_ver: canSeeCosts } = usePermissions()
   const grouping = useGrouping(productos.data ?? [])
-  const [grouped, setGrouped] = useState<{ id: string; nombre: string }[]>()
+  const [grouped, setGrouped] = useState<Awaited<ReturnType<typeof readNames>>>()
   const [isAssigning, setAssigning] = useState(false)
   const { isExpanded, toggle } = useExpansion(logic)
   const settings = useMemo(

@@ -10,6 +10,7 @@ import {
   attributeOf,
   CONCEPTOS,
   categorias,
+  marcas,
   productAttributes,
   productos,
   productoUbicaciones,
@@ -131,11 +132,17 @@ export const queryVariants = (parentIds: string[], tiendaId: string, filters: In
     .orderBy(asc(productos.createdAt), asc(productos.id))
 export type Variant = Awaited<ReturnType<typeof queryVariants>>[number]
 
-/** What products are called, in the order of their ids. Those deleted meanwhile are missing. */
+/** What tells products apart that are to be grouped, in the order of their ids. Those deleted meanwhile are missing. */
 export async function readNames(ids: string[]) {
   const found = await db
-    .select({ id: productos.id, nombre: productos.nombre })
+    .select({
+      id: productos.id,
+      nombre: productos.nombre,
+      codigoBarras: productos.codigoBarras,
+      marca: marcas.nombre,
+    })
     .from(productos)
+    .leftJoin(marcas, and(eq(marcas.id, productos.marcaId), alive(marcas)))
     .where(and(inArray(productos.id, sql`(${selectIds(ids)})`), alive(productos)))
   return found.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
 }

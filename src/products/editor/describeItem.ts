@@ -90,6 +90,10 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
     ),
     form: {
       ...commonFields(item),
+      // An old one may still have a code, which belongs to none of its variants.
+      codigoBarras: children.length ? '' : (item.codigoBarras ?? ''),
+      storedPrecio: item.precioPublico,
+      storedPrecioCompra: item.precioCompraPromedio ?? undefined,
       imagenUri: photoOf(item) ?? (parentProduct ? photoOf(parentProduct) : null),
       stock: countable(stock.get(item.id)),
       stockMinimo: Number.isFinite(stockMinimo) ? stockMinimo : undefined,

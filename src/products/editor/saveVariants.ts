@@ -17,12 +17,13 @@ import { isSame } from '../../lib/isSame'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { isPictureInRecord } from '../../session/files/uploadFile'
+import { followPrices } from '../saving/followPrices'
 import { removeProducts } from '../saving/removeProducts'
 import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveOptions } from '../saving/saveOptions'
 import type { Photo } from '../saving/savePhoto'
 import { variantId } from '../variants/variantId'
-import { hasVariants, type ItemForm, type VariantEntry } from './itemForm'
+import { hasVariants, type ItemForm, sharedCost, sharedPrice, type VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
 
@@ -83,6 +84,13 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
     [...rows].flatMap(([entry, { id }]) => attributeChanges(saving, entry, id, isListChanged)),
   )
   if (isListChanged) await saveOptions(tx, parent.id, form.options)
+  // Another phone may have added variants meanwhile: they go by the price of their product, too.
+  if (loaded) {
+    const after = { precioPublico: sharedPrice(form) ?? 0, precioCompraPromedio: sharedCost(form) ?? null }
+    const before = loaded.item as Producto
+    const known = [...loaded.children.keys(), ...[...rows.values()].map(({ id }) => id)]
+    await followPrices(tx, [{ before, after }], () => known, saving.now)
+  }
   return rows
 }
 
@@ -102,8 +110,8 @@ function columnsOf(form: ItemForm, entry: VariantEntry) {
     nombre: variantName(form.nombre, attributesSummary),
     attributesSummary,
     codigoBarras: entry.codigoBarras.trim() || null,
-    precioPublico: roundMoney(entry.precio ?? form.precio ?? 0),
-    precioCompraPromedio: entry.precioCompra ?? (form.precioCompra || null),
+    precioPublico: roundMoney(entry.precio ?? sharedPrice(form) ?? 0),
+    precioCompraPromedio: entry.precioCompra ?? (sharedCost(form) || null),
     categoriaId: form.selectedCategoria ?? '',
     tipoArticuloId: form.selectedTipoArticulo,
     marcaId: form.selectedMarca,

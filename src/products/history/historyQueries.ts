@@ -5,9 +5,9 @@ import { movimientoProductos, movimientos, productos, tiendas } from '../../data
 
 export type HistoryFilter = 'todos' | 'ventas' | 'compras' | 'otros'
 
-/** The product itself and its variants. */
+/** The product itself and its variants, also those that were deleted. */
 const family = (productId: string) => sql`${movimientoProductos.productoId} in (
-  select ${productId} union all select id from productos where parent_id = ${productId} and is_deleted = 0)`
+  select ${productId} union all select id from productos where parent_id = ${productId})`
 
 const isOf = (word: string) => like(movimientos.tipoMovimiento, `%${word}%`)
 
@@ -74,8 +74,4 @@ export const queryHistoryTotals = (productId: string) => {
 }
 
 export const queryHasVariants = (productId: string) =>
-  db
-    .select({ id: productos.id })
-    .from(productos)
-    .where(and(eq(productos.parentId, productId), alive(productos)))
-    .limit(1)
+  db.select({ id: productos.id }).from(productos).where(eq(productos.parentId, productId)).limit(1)

@@ -7,18 +7,28 @@ import { AmountField, Card, Chip, Link, Notice, NumberField, Section, space, Tex
 import { navigate } from '../../ui/navigation'
 import { Beside } from '../editor/components/Beside'
 import type { LoadedItem } from '../editor/loadItem'
-import { isFirst, optionOf, otherOptions, restOf, type VariantForm, valuesOf } from './variantForm'
+import {
+  isFirst,
+  optionOf,
+  otherOptions,
+  proposedPrice,
+  restOf,
+  type VariantForm,
+  valuesOf,
+} from './variantForm'
 
 interface VariantFieldsProps {
   parent: LoadedItem
   form: VariantForm
   change: (change: Partial<VariantForm>) => void
+  /** The pieces are being bought: their number goes into the cart, and no stock is counted. */
+  isPurchase: boolean
   /** Back to the products. */
   onChangeParent: () => void
 }
 
 /** What is asked of a new variant. */
-export function VariantFields({ parent, form, change, onChangeParent }: VariantFieldsProps) {
+export function VariantFields({ parent, form, change, isPurchase, onChangeParent }: VariantFieldsProps) {
   const { precios_compra_ver } = usePermissions()
   const { item } = parent
   const { options, stock, isStockIlimitado } = parent.form
@@ -40,7 +50,7 @@ export function VariantFields({ parent, form, change, onChangeParent }: VariantF
         <Notice>
           Conversión a Grupo de Variantes{'\n'}
           <Text variant="bodySmall" color="primary">
-            {isStockIlimitado
+            {isStockIlimitado || isPurchase
               ? 'Este producto no tenía variantes. Se convertirá en un contenedor padre.'
               : `Este producto no tenía variantes. Se convertirá en un contenedor padre. Puedes redistribuir el inventario actual (${counted(stock ?? 0, 'pza', 'pzas')}) entre la variante existente y la nueva.`}
           </Text>
@@ -69,7 +79,7 @@ export function VariantFields({ parent, form, change, onChangeParent }: VariantF
               value={form.existing}
               onChangeText={(existing) => change({ existing })}
             />
-            {!isStockIlimitado && (
+            {!isStockIlimitado && !isPurchase && (
               <NumberField
                 label="Stock Asignado a esta Variante"
                 hint={`Total previo: ${counted(stock ?? 0, 'pza', 'pzas')}`}
@@ -113,7 +123,15 @@ export function VariantFields({ parent, form, change, onChangeParent }: VariantF
           ))}
           {!isStockIlimitado && (
             <NumberField
-              label={isConversion ? 'Stock Asignado a la Nueva Variante' : 'Stock Inicial'}
+              label={
+                isPurchase
+                  ? 'Cantidad'
+                  : isConversion
+                    ? 'Stock Asignado a la Nueva Variante'
+                    : 'Stock Inicial'
+              }
+              hint={isPurchase ? 'Las piezas que compras.' : undefined}
+              whole={isPurchase}
               keyboardType="number-pad"
               value={form.stock}
               onChange={(stock) => change({ stock, isSplit: false })}
@@ -133,6 +151,7 @@ export function VariantFields({ parent, form, change, onChangeParent }: VariantF
               label="Precio Público"
               required
               value={form.precio}
+              valueWhenEmpty={proposedPrice(parent, form)}
               onChange={(precio) => change({ precio })}
             />
             {precios_compra_ver && (

@@ -168,7 +168,7 @@ it('says what it needs', async () => {
     ['funda', { ...first, value: ' ' }, 'Campo Requerido'],
     ['funda', { ...first, existing: '' }, 'Campo Requerido'],
     ['funda', { ...first, value: 'blanca ' }, 'Valores Duplicados'],
-    ['funda', { ...first, precio: undefined }, 'Precio Inválido'],
+    ['funda', { ...first, precio: Number.NaN }, 'Precio Inválido'],
     ['funda', { ...first, precio: 0 }, undefined],
     ['funda', { ...first, stock: Number.NaN }, 'Stock Inválido'],
     [shirt, second, undefined],

@@ -24,7 +24,7 @@ import { saveOptions } from '../saving/saveOptions'
 import { readAttributes } from '../variants/readAttributes'
 import { variantId } from '../variants/variantId'
 import type { Attributes } from '../variants/variantValues'
-import { isFirst, restOf, type VariantForm, valuesOf } from './variantForm'
+import { isFirst, proposedPrice, restOf, type VariantForm, valuesOf } from './variantForm'
 
 /**
  * Adds a variant to a product, and gives it. A product that had none becomes the first variant of a new parent: so it
@@ -34,11 +34,12 @@ export async function createVariant(parent: LoadedItem, form: VariantForm): Prom
   await requirePermission('productos_crear')
   if (isFirst(parent)) await requirePermission('productos_editar')
   const values = valuesOf(parent, form)
+  const precio = form.precio ?? proposedPrice(parent, form)
   return write('createVariant', async (tx) => {
     const stored = await readUnchanged(tx, parent)
     const stock = isFirst(parent) ? await splitStock(tx, parent, stored, form) : form.stock
     const group = isFirst(parent) ? await makeGroup(tx, stored, form, values) : stored
-    const variant = await insertVariant(tx, group, stored, form, values)
+    const variant = await insertVariant(tx, group, stored, { ...form, precio }, values)
     const { isStockIlimitado } = parent.form
     await saveAttributes(tx, [
       ...Object.entries(values).map(([attributeKey, value]) => ({
@@ -131,14 +132,17 @@ async function makeGroup(
     isKit: false,
   })
   const value = existing.trim()
+  const usesMinimum = (await readAttributes(tx, [stored.id])).get(stored.id)?.[AttributeKey.useStockMinimo]
   await tx
     .update(productos)
     .set({ parentId: id, nombre: variantName(nombre, value), attributesSummary: value })
     .where(eq(productos.id, stored.id))
-  await saveAttributes(
-    tx,
-    Object.keys(values).map((attributeKey) => ({ productId: stored.id, attributeKey, value })),
-  )
+  await saveAttributes(tx, [
+    ...Object.keys(values).map((attributeKey) => ({ productId: stored.id, attributeKey, value })),
+    // Variants go by the switch of their group.
+    { productId: id, attributeKey: AttributeKey.useStockMinimo, value: usesMinimum },
+    { productId: stored.id, attributeKey: AttributeKey.useStockMinimo, value: undefined },
+  ])
   return (await tx.select().from(productos).where(eq(productos.id, id)).get())!
 }
 
@@ -168,7 +172,7 @@ async function insertVariant(
     nombre: variantName(group.nombre, attributesSummary),
     attributesSummary,
     codigoBarras: codigoBarras.trim() || null,
-    precioPublico: roundMoney(precio!),
+    precioPublico: roundMoney(precio ?? 0),
     ...withTypedCost({ precioCompraPromedio: precioCompra || null }),
     precioMayorista: group === stored ? null : stored.precioMayorista,
   })

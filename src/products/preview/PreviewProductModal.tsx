@@ -26,7 +26,7 @@ import {
   useTheme,
 } from '../../ui'
 import { navigate, type ScreenProps, useSheetRoute } from '../../ui/navigation'
-import { queryVariants } from '../variants/queryVariants'
+import { useVariants } from '../variants/useVariants'
 
 const queryPreview = (id: string) =>
   db
@@ -84,7 +84,7 @@ function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
   const tiendaId = useWorkplace()?.tiendaId ?? ''
   const { colors } = useTheme()
   const { stock } = useProductStock(producto.id, tiendaId)
-  const { data: variants = [], error, retry } = useLive(queryVariants(producto.id, tiendaId))
+  const { data: variants = [], error, retry } = useVariants(producto.id, tiendaId)
   const prices = variants.length
     ? variants.map((variante) => variante.precioPublico)
     : [producto.precioPublico]

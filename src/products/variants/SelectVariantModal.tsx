@@ -1,11 +1,10 @@
 import { useMemo } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { useLive } from '../../database'
 import { type Producto, UNLIMITED_STOCK } from '../../database/tables'
 import { usePicture } from '../../inventory/catalogue/usePicture'
 import { formatUnits } from '../../lib/quantities'
 import { Amount, Badge, Divider, MainAction, Row, Sheet, space, Text, Thumbnail, Unread } from '../../ui'
-import { queryVariants } from './queryVariants'
+import { useVariants } from './useVariants'
 import { sortVariantsByRelevance } from './variantRelevance'
 
 interface SelectVariantModalProps {
@@ -26,9 +25,7 @@ interface SelectVariantModalProps {
 export function SelectVariantModal(props: SelectVariantModalProps) {
   const { visible, parentProduct, activeStoreId, searchQuery = '' } = props
   const { onSelectVariant, onSelectAllVariants, onClose } = props
-  const { data, error, retry } = useLive(
-    visible && parentProduct ? queryVariants(parentProduct.id, activeStoreId ?? '') : undefined,
-  )
+  const { data, error, retry } = useVariants(visible ? parentProduct?.id : undefined, activeStoreId ?? '')
   const variants = useMemo(
     () => data && sortVariantsByRelevance(data, searchQuery, parentProduct),
     [data, searchQuery, parentProduct],

@@ -1,4 +1,6 @@
 import type { VariantOption } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
+import { isSame } from '../../lib/isSame'
 import type { Attributes } from './variantValues'
 
 /** All ways to choose one value of each option, the first option varying slowest. */
@@ -9,7 +11,10 @@ const combine = (options: readonly VariantOption[]) =>
     [{}],
   )
 
-/** One variant for each combination of values. Those that exist go on, with their codes, prices and stock. */
+/**
+ * The variants for all combinations of values. Those that exist stay as they are, with their codes, prices and stock, also
+ * where several have the same values. Only if an option was removed that told them apart the first one takes their place.
+ */
 export function generateCombinationsFromOptions<Variant extends { attributes: Attributes }>(
   options: readonly VariantOption[],
   variants: readonly Variant[],
@@ -18,11 +23,13 @@ export function generateCombinationsFromOptions<Variant extends { attributes: At
   const usable = options.filter(({ name, values }) => name.trim() && values.length)
   if (!usable.length) return []
   const keyOf = (attributes: Attributes) => JSON.stringify(usable.map(({ name }) => attributes[name]))
-  // Of several that fit the first goes on.
-  const known = new Map([...variants].reverse().map((variant) => [keyOf(variant.attributes), variant]))
-  return combine(usable).map((attributes) => {
-    const variant = known.get(keyOf(attributes))
-    return variant ? { ...variant, attributes } : create(attributes)
+  const known = groupBy(variants, (variant) => keyOf(variant.attributes))
+  return combine(usable).flatMap((attributes) => {
+    const found = known.get(keyOf(attributes))
+    if (!found) return create(attributes)
+    return found
+      .filter((variant) => isSame(variant.attributes, found[0]!.attributes))
+      .map((variant) => ({ ...variant, attributes }))
   })
 }
 

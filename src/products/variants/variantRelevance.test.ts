@@ -16,7 +16,7 @@ it.each([
   ['XL  negro', 'Playera', 'Negro / XL', null, 1415],
   ['12', 'Pila', '12', '7512', 6000],
   ['7512', 'Pila', '12', '7512', 10_000],
-  ['funda', 'Funda', 'Negro', null, 6960],
+  ['funda', 'Funda', 'Negro', null, 7000],
   ['  ', 'Funda', 'Negro', null, 0],
 ])('"%s" fits %s %s', (text, parent, summary, code, score) => {
   expect(calculateVariantRelevance(variant(parent, summary, code), text, parent)).toBe(score)
@@ -28,5 +28,5 @@ it('lists the best hit first, and keeps the order of equals', () => {
   const colors = (text: string) =>
     sortVariantsByRelevance(shirts, text, parent).map(({ attributesSummary }) => attributesSummary)
   expect(colors('camisa rojo')).toEqual(['Rojo', 'Azul', 'Lila', 'Verde'])
-  expect(colors('')).toEqual(['Verde', 'Azul', 'Rojo', 'Lila'])
+  for (const text of ['', 'camisa', 'cam']) expect(colors(text)).toEqual(['Verde', 'Azul', 'Rojo', 'Lila'])
 })

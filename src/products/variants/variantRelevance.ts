@@ -30,6 +30,8 @@ export function calculateVariantRelevance(variant: Variant, searchText: string, 
   if (rest !== text && rest && summary === rest) return 8900
   if (summary.startsWith(text)) return begins(summary, text, 7500, 10)
   if (rest && summary.startsWith(rest)) return begins(summary, rest, 7400, 10)
+  // Only the product was typed: no variant is meant more than the others.
+  if (words(text).every((word) => parent.includes(word))) return 7000
   if (name.startsWith(text)) return begins(name, text, 7000, 5)
   return scoreWords(words(text), { summary, name, code, parent })
 }

@@ -22,6 +22,17 @@ it('makes one variant for each combination, and goes on with those that exist', 
   expect(generateCombinationsFromOptions(empty, known, (attributes) => variant(attributes))).toEqual([])
 })
 
+it('keeps variants of one value, and of those that a removed option told apart the first', () => {
+  const makers = [variant({ Marca: 'Bayer' }, 1), variant({ Marca: 'Bayer' }, 2), variant({ Marca: 'GI' }, 3)]
+  const idsFor = (name: string, variants: typeof makers, ...values: string[]) =>
+    generateCombinationsFromOptions([{ name, values }], variants, (attributes) => variant(attributes)).map(
+      ({ id }) => id,
+    )
+  expect(idsFor('Marca', makers, 'Bayer', 'Nueva')).toEqual([1, 2, undefined])
+  const shirts = [variant({ Talla: 'M', Color: 'Azul' }, 1), variant({ Talla: 'M', Color: 'Rojo' }, 2)]
+  expect(idsFor('Talla', shirts, 'M')).toEqual([1])
+})
+
 it('lets each variant follow its own value when the values of an option change places', () => {
   const edited = renameValues(
     [variant({ Color: 'A' }), variant({ Color: 'B', Talla: 'M' }), variant({ Talla: 'M' })],

@@ -20,6 +20,7 @@ import {
 import { navigate } from '../../../ui/navigation'
 import { useClassification } from '../classification'
 import { hasVariants, withPrice } from '../itemForm'
+import { describePriceChanges } from '../priceChanges'
 import type { ProductoLogic } from '../useProductoLogic'
 import { AttributeFields } from './AttributeFields'
 import { Beside } from './Beside'
@@ -100,6 +101,12 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
               editable={editable}
             />
           </Beside>
+          {editable &&
+            describePriceChanges(loaded?.form, form).map((change) => (
+              <Notice key={change} icon="tag-outline">
+                {change}
+              </Notice>
+            ))}
           {!hasVariants(form) && (
             <TextField
               label="Código de Barras"

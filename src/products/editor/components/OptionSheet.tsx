@@ -23,6 +23,8 @@ export interface EditedOption {
   option: VariantOption
   /** The values that read otherwise now, by what the variants still have. */
   changed: ReadonlyMap<string, string>
+  /** The value that existing variants get, where the option is new. */
+  ofExisting?: string
 }
 
 interface OptionSheetProps {
@@ -30,6 +32,8 @@ interface OptionSheetProps {
   option?: VariantOption
   /** The other options of the product. */
   others: readonly VariantOption[]
+  /** The product has variants already: a new option asks for their value. */
+  hasVariants: boolean
   /** False where somebody keeps the option as it was after all. */
   onSave: (edited: EditedOption) => Promise<boolean>
   onClose: () => void
@@ -46,7 +50,7 @@ interface Value {
 }
 
 /** An option of a product and its values, in their order. Nothing is saved before the product. */
-export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProps) {
+export function OptionSheet({ option, others, hasVariants, onSave, onClose }: OptionSheetProps) {
   const { sheet, close } = useSheet(onClose)
   const isKnown = !option || KINDS.includes(option.name)
   const [kind, setKind] = useState(() =>
@@ -62,20 +66,24 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
     () => option?.values.map((text, key) => ({ key, text, was: text })) ?? [],
   )
   const [typed, setTyped] = useState('')
+  const asksExisting = !option && hasVariants
+  const [ofExisting, setOfExisting] = useState('')
   const name = (kind === CUSTOM ? custom : kind).trim()
 
   const [firstName] = useState(name)
   const isDirty =
     !!typed.trim() ||
+    !!ofExisting.trim() ||
     name !== firstName ||
     !isSame(
       values.map(({ text }) => text),
       option?.values ?? [],
     )
 
+  const taken = [ofExisting.trim(), ...values.map(({ text }) => text)]
   const add = (text: string) => {
     const value = text.trim()
-    if (value && !values.some((other) => other.text === value)) {
+    if (value && !taken.includes(value)) {
       setValues([...values, { key: ++lastKey.current, text: value }])
     }
     setTyped('')
@@ -84,16 +92,21 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
     setValues([...values.slice(0, index), values[index + 1]!, values[index]!, ...values.slice(index + 2)])
 
   const [save, isBusy] = useOnce(async () => {
-    const texts = [...values.map(({ text }) => text), typed].map((text) => text.trim()).filter(Boolean)
+    const texts = [ofExisting, ...values.map(({ text }) => text), typed]
+      .map((text) => text.trim())
+      .filter(Boolean)
     const isTaken = others.some((other) => other.name.toLowerCase() === name.toLowerCase())
     const problem = !name
       ? 'Por favor introduce el nombre de la opción.'
       : isTaken
         ? `Ya hay una opción "${name}".`
-        : !texts.length && 'Por favor introduce al menos un valor.'
+        : asksExisting && !ofExisting.trim()
+          ? `Escribe de qué ${name.toLowerCase()} son las que ya tienes. Conservan su código, precio y stock.`
+          : !texts.length && 'Por favor introduce al menos un valor.'
     if (problem) return void showAlert('Error', problem)
     const isSaved = await onSave({
       option: { name, values: [...new Set(texts)] },
+      ofExisting: asksExisting ? ofExisting.trim() : undefined,
       changed: new Map(values.flatMap(({ was, text }) => (was && text.trim() ? [[was, text.trim()]] : []))),
     })
     if (isSaved) await close()
@@ -126,8 +139,18 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
           onChangeText={setCustom}
         />
       )}
+      {asksExisting && (
+        <TextField
+          label={`¿De qué ${name.toLowerCase() || 'tipo'} son las que ya tienes?`}
+          required
+          placeholder="Ej: Rojo"
+          hint="Conservan su código, precio, stock y foto."
+          value={ofExisting}
+          onChangeText={setOfExisting}
+        />
+      )}
       <View style={styles.values}>
-        <Text variant="labelMedium">Valores</Text>
+        <Text variant="labelMedium">{asksExisting ? 'Otros valores' : 'Valores'}</Text>
         {values.map(({ key, text }, index) => (
           <View key={key} style={styles.value}>
             <View style={styles.grow}>
@@ -161,7 +184,7 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
         ))}
         <TextField
           aria-label="Nuevo valor"
-          placeholder="Ej: Rojo"
+          placeholder={asksExisting ? 'Ej: Azul' : 'Ej: Rojo'}
           value={typed}
           onChangeText={setTyped}
           onSubmitEditing={() => add(typed)}
@@ -169,7 +192,7 @@ export function OptionSheet({ option, others, onSave, onClose }: OptionSheetProp
           action={{ icon: 'plus', label: 'Agregar valor', onPress: () => add(typed) }}
         />
       </View>
-      <QuickValues name={name} taken={values.map(({ text }) => text)} onPick={add} />
+      <QuickValues name={name} taken={taken} onPick={add} />
     </Sheet>
   )
 }

@@ -23,7 +23,7 @@ import { navigate } from '../../../ui/navigation'
 import { askWithKits } from '../../kits/kitsOf'
 import { pickPhoto } from '../../pickPhoto'
 import { variantField } from '../checkForm'
-import type { ItemForm, VariantEntry } from '../itemForm'
+import { type ItemForm, sharedPrice, type VariantEntry } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { Beside } from './Beside'
 
@@ -37,7 +37,7 @@ interface VariantCardsProps {
 
 /** The variants of a product: each has its own code, price, stock and photo. */
 export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCardsProps) {
-  const { variants, imagenUri, isStockIlimitado, precio } = form
+  const { variants, imagenUri, isStockIlimitado } = form
   const changeEntry = useCallback(
     (index: number, changes: Partial<VariantEntry>) =>
       change(({ variants }) => ({
@@ -76,7 +76,7 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
           remove={remove}
           change={changeEntry}
           parentPhoto={imagenUri}
-          parentPrice={precio}
+          parentPrice={sharedPrice(form)}
           isUnlimited={isStockIlimitado || !!entry.isStockIlimitado}
         />
       ))}

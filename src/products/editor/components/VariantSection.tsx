@@ -4,7 +4,7 @@ import type { VariantOption } from '../../../database/tables'
 import { AddAnother, Card, IconButton, radius, space, Text, useTheme } from '../../../ui'
 import { confirmRemovalFromKits } from '../../kits/kitsOf'
 import { renameValues } from '../../variants/combinations'
-import { type ItemForm, withOptions } from '../itemForm'
+import { hasVariants, type ItemForm, withOptions } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { type EditedOption, OptionSheet } from './OptionSheet'
 import { VariantCards } from './VariantCards'
@@ -45,10 +45,18 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
         form.options.filter((_, place) => place !== index),
       ),
     )
-  const saveVariantOption = (index: number, { option, changed }: EditedOption) =>
+  const saveVariantOption = (index: number, { option, changed, ofExisting }: EditedOption) =>
     changeOptions((form) => {
       const old = form.options[index]
-      if (!old) return withOptions(form, [...form.options, option])
+      if (!old) {
+        const variants = ofExisting
+          ? form.variants.map((entry) => ({
+              ...entry,
+              attributes: { ...entry.attributes, [option.name]: ofExisting },
+            }))
+          : form.variants
+        return withOptions(form, [...form.options, option], variants)
+      }
       return withOptions(
         form,
         form.options.map((other) => (other === old ? option : other)),
@@ -80,6 +88,7 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
         <OptionSheet
           option={options[edited]}
           others={options.filter((_, place) => place !== edited)}
+          hasVariants={hasVariants(form)}
           onSave={(option) => saveVariantOption(edited, option)}
           onClose={() => setEdited(undefined)}
         />
