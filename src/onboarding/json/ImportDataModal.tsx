@@ -19,6 +19,17 @@ const KINDS = [
   { option: 'importBills', count: 'bills', label: 'Importar Gastos', hint: undefined },
 ] as const
 
+const MOST_NAMES = 5
+
+/** Names the products that were left out, if there are any. */
+function tellUnclear(names: readonly string[]): string[] {
+  if (!names.length) return []
+  const more = names.length > MOST_NAMES ? ` y ${names.length - MOST_NAMES} más` : ''
+  return [
+    `Quedaron fuera, porque tienes varios productos con su nombre: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`,
+  ]
+}
+
 /** What a file of another app holds, and what of it shall come into the active store. */
 export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
   const { summary } = route.params
@@ -37,15 +48,19 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
       await showAlert('Error', 'La base de datos o la tienda activa no están disponibles.')
       return
     }
+    let unclear: string[]
     try {
-      await runImport(summary, options)
+      unclear = await runImport(summary, options)
     } catch (error) {
       console.warn('[import] running:', error)
       const reason = explain(error, error instanceof Error ? error.message : String(error))
       void showAlert('Error', `Ocurrió un error durante la importación: ${reason}`)
       return
     }
-    void showAlert('Éxito', 'La importación de datos se completó correctamente.')
+    void showAlert(
+      'Éxito',
+      ['La importación de datos se completó correctamente.', ...tellUnclear(unclear)].join(' '),
+    )
     await close()
   })
 

@@ -1,16 +1,16 @@
-import { and, desc, inArray, sql } from 'drizzle-orm'
+import { desc, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { alive, sameEverywhere } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
 import { newRecord } from '../../database/records/newRecord'
-import { type Producto, productos } from '../../database/tables'
-import { barcodeForms } from '../../inventory/catalogue/barcodes'
+import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
 import { followPrices, type PriceChange } from '../../products/saving/followPrices'
+import { findMeanings } from '../meaning/findMeanings'
+import { readKnownItems } from '../meaning/knownItems'
 import { portionsOf } from '../portions'
 import { barcodeOf, type Entry, firstNumber, textOf } from './entries'
 import type { StoreLine } from './importedStock'
@@ -43,47 +43,82 @@ export function importedRecord(
   return { ...newRecord(ownerId, now), id, legacy_id }
 }
 
-/** The products that came from a file, by their ids there. Deleted ones are known too, and stay deleted. */
-export async function readImported(tx: Tx): Promise<Map<string, Producto>> {
-  const rows = await tx
+/** The articles of the shop by the ids that a file has for them. */
+export interface ImportedItems {
+  /** Deleted ones are known too, and stay deleted. */
+  products: Map<string, Producto>
+  services: Map<string, Servicio>
+}
+
+/** The products and services that came from a file before, or were recognised in one. */
+export async function readImported(tx: Tx): Promise<ImportedItems> {
+  // Of two with one id the last stays in the map: one that still exists, and the same everywhere.
+  const products = await tx
     .select()
     .from(productos)
     .where(sql`${productos.legacy_id} <> ''`)
-    // Of two with one id the last stays in the map: one that still exists, and the same everywhere.
     .orderBy(desc(productos.isDeleted), desc(productos.id))
-  return new Map(rows.map((row) => [row.legacy_id!, row]))
+  const services = await tx
+    .select()
+    .from(servicios)
+    .where(sql`${servicios.legacy_id} <> ''`)
+    .orderBy(desc(servicios.isDeleted), desc(servicios.id))
+  return {
+    products: new Map(products.map((row) => [row.legacy_id!, row])),
+    services: new Map(services.map((row) => [row.legacy_id!, row])),
+  }
 }
 
 /**
- * Recognises products that the shop had before, from a price list say, by their barcodes, and notes the ids that a file has
- * for them: made anew, each would be there twice.
+ * Recognises what the shop had before, from a price list say, and notes the ids that a file has for it: made anew, each
+ * product would be there twice. Gives the entries whose product can't be told for sure.
  */
-export async function recogniseProducts(tx: Tx, entries: readonly Entry[], products: Map<string, Producto>) {
-  const unknown = entries.flatMap((entry) => {
-    const [legacyId, codigo] = [textOf(entry.id), barcodeOf(entry)]
-    return legacyId && codigo && !products.has(legacyId) ? { legacyId, codes: barcodeForms(codigo) } : []
+export async function recogniseItems(
+  tx: Tx,
+  { ownerId }: ImportRun,
+  entries: readonly Entry[],
+  { products, services }: ImportedItems,
+): Promise<Set<Entry>> {
+  const isKnown = (legacyId: string) => products.has(legacyId) || services.has(legacyId)
+  const isDeleted = (legacyId: string) => (products.get(legacyId) ?? services.get(legacyId))?.isDeleted
+  const named = entries.flatMap((entry) => {
+    const legacyId = textOf(entry.id)
+    if (!legacyId || isDeleted(legacyId)) return []
+    return { entry, legacyId, nombre: textOf(entry.name) ?? '', codigoBarras: barcodeOf(entry) }
   })
-  const own = await tx
-    .select()
-    .from(productos)
-    .where(
-      and(
-        inArray(productos.codigoBarras, sql`(${selectIds(unknown.flatMap(({ codes }) => codes))})`),
-        sql`ifnull(${productos.legacy_id}, '') = ''`,
-        alive(productos),
-      ),
-    )
-    .orderBy(sameEverywhere(productos))
-  const byCode = new Map(own.map((product) => [product.codigoBarras, product]))
-  const recognised: Producto[] = []
-  for (const { legacyId, codes } of unknown) {
-    const product = codes.map((code) => byCode.get(code)).find(Boolean)
-    if (!product || products.has(legacyId)) continue
-    byCode.delete(product.codigoBarras)
-    products.set(legacyId, { ...product, legacy_id: legacyId })
-    recognised.push({ ...product, legacy_id: legacyId })
+  if (named.every(({ legacyId }) => isKnown(legacyId))) return new Set()
+  const meanings = await findMeanings(named, await readKnownItems(tx, ownerId))
+  /** The ids in the file by those in the shop: of two entries that mean one article only the first does. */
+  const recognised = new Map<string, string>()
+  const unclear = new Set<Entry>()
+  for (const [index, { entry, legacyId }] of named.entries()) {
+    const meaning = meanings[index]!
+    if (meaning.kind === 'unclear') unclear.add(entry)
+    if (meaning.kind !== 'known' || meaning.by === 'id' || recognised.has(meaning.item.id)) continue
+    recognised.set(meaning.item.id, legacyId)
   }
-  await tx.upsert(productos, recognised)
+  const ids = sql`(${selectIds([...recognised.keys()])})`
+  const withIds = <Row extends Producto | Servicio>(rows: Row[]) =>
+    rows.map((row) => ({ ...row, legacy_id: recognised.get(row.id)! }))
+  const ownProducts = withIds(await tx.select().from(productos).where(inArray(productos.id, ids)))
+  const ownServices = withIds(await tx.select().from(servicios).where(inArray(servicios.id, ids)))
+  await tx.upsert(productos, ownProducts)
+  await tx.upsert(servicios, ownServices)
+  for (const row of ownProducts) products.set(row.legacy_id, row)
+  for (const row of ownServices) services.set(row.legacy_id, row)
+  return unclear
+}
+
+/** Gives services the prices that a file has for them. */
+export async function updateServices(tx: Tx, entries: readonly Entry[], services: Map<string, Servicio>) {
+  const changed = entries.flatMap((entry) => {
+    const service = services.get(textOf(entry.id) ?? '')
+    const { precioPublico } = statedBy(entry)
+    return service && precioPublico && precioPublico !== service.precioPublico
+      ? { ...service, precioPublico }
+      : []
+  })
+  await tx.upsert(servicios, changed)
 }
 
 function price(...values: unknown[]): number | undefined {
@@ -132,8 +167,8 @@ const createProduct = (run: ImportRun, legacyId: string): Producto => ({
 
 /**
  * Creates the products of a file, or brings them up to date, and enters them in `products`. Gives the stock that the
- * file has for them. `untouched` are the known ones that nothing happened to since an import, each with its store: of
- * all others the shop knows stock and cost better than the file.
+ * file has for them. `untouched` are the known ones that nothing has happened to in the shop, each with its store: of
+ * all others the shop knows stock and cost better than the file, but takes a cost where it has none.
  */
 export async function importProducts(
   tx: Tx,
@@ -158,7 +193,9 @@ export async function importProducts(
       const { precioCompraPromedio, nombre, ...stated } = statedBy(entry)
       const news = differences(before, {
         ...stated,
-        ...(tiendaId && { precioCompraPromedio }),
+        ...((tiendaId || !before.precioCompraPromedio) && { precioCompraPromedio }),
+        // The scanner must go on finding what stands on the shelf.
+        codigoBarras: before.codigoBarras || stated.codigoBarras,
         // A variant is called after its product.
         ...(!before.parentId && { nombre }),
       })

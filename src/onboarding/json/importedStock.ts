@@ -19,13 +19,22 @@ export interface StoreLine extends StockLine {
 const MARK = 'importacion'
 
 /**
- * The products whose stock is still what an import wrote: since then none was sold, bought or counted here. Each with the
- * store that it first came to. Somebody who corrects the check of an import has counted, too.
+ * The products that nothing has happened to in this shop: none was sold, bought or counted, but by an import. Each with the
+ * store that it first came to; without any stock so far, as from a price list, with the store of the run. Somebody who
+ * corrects the check of an import has counted, too.
  */
-export async function readUntouched(tx: Tx, productoIds: string[]): Promise<Map<string, string>> {
+export async function readUntouched(
+  tx: Tx,
+  { tiendaId }: ImportRun,
+  productoIds: string[],
+): Promise<Map<string, string>> {
   if (productoIds.length === 0) return new Map()
-  return new Map(
-    await tx.values<[productoId: string, tiendaId: string]>(sql`
+  const withoutLines = await tx.values<[productoId: string]>(sql`
+    select value from (${selectIds(productoIds)}) asked
+    where not exists (select 1 from movimiento_productos l where l.producto_id = value and l.is_deleted = 0)
+      and not exists (select 1 from productos v where v.parent_id = value and v.is_deleted = 0)
+      and not exists (select 1 from productos p where p.id = value and p.is_kit)`)
+  const imported = await tx.values<[productoId: string, tiendaId: string]>(sql`
       with line as materialized (
         select l.producto_id, m.tienda_id, m.fecha,
           iif(l.movido_en = 0, 0, max(m.fecha, l.created_at, ifnull(l.movido_en, 0))) as moved_at,
@@ -40,8 +49,8 @@ export async function readUntouched(tx: Tx, productoIds: string[]): Promise<Map<
       select first.producto_id, first.tienda_id
       from first join last using (producto_id) left join touched using (producto_id)
       where ifnull(touched.fecha, 0) <= last.fecha
-        and first.tienda_id in (select id from tiendas where is_deleted = 0)`),
-  )
+        and first.tienda_id in (select id from tiendas where is_deleted = 0)`)
+  return new Map([...withoutLines.map(([id]) => [id, tiendaId] as const), ...imported])
 }
 
 /**
