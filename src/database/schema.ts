@@ -40,6 +40,11 @@ export const schema = {
   ],
   documents: [t.movimientos, t.ordenesServicio],
   additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
+  arrivals: {
+    state: t.movimientos.estadoCompra,
+    arrived: t.PurchaseState.completado,
+    moments: [t.movimientos.fecha, t.movimientoProductos.movidoEn],
+  },
   // A purchase writes these columns, too: it notes the cost that its average began with. So a phone that buys something
   // must not replace a cost that was typed later on another one.
   typed: {

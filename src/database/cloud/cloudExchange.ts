@@ -2,6 +2,7 @@ import { type ColumnFacts, quote, type Schema, type TableFacts } from '../declar
 import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import { insertOnce, upsertRows } from '../records/upsert'
+import { findArrivedElsewhere, readArrivedHere, repeatedArrival } from './arrivals'
 import { bringBack, findMissed } from './lateAdditions'
 
 /** A record as the cloud has it, by the names of its columns. */
@@ -17,7 +18,8 @@ export async function receiveInto(
   rows: Record<string, CloudRow[]>,
   deleted: Record<string, string[]>,
 ) {
-  const missed: Value[] = []
+  const arrivedHere = await readArrivedHere(statements, schema)
+  const missed: Value[] = [...arrivedHere]
   await statements.run('update sync_state set receiving = 1')
   for (const [name, records] of Object.entries(rows)) {
     const table = tables.get(name)
@@ -26,7 +28,9 @@ export async function receiveInto(
       .filter(hasId)
       .map((record) => table.columns.map((column) => toColumnValue(record[column.name], column)))
     missed.push(...(await findMissed(statements, schema, table, incoming)))
-    const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming)
+    missed.push(...(await findArrivedElsewhere(statements, schema, table, incoming)))
+    const earliestOf = repeatedArrival(schema, table, arrivedHere)
+    const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming, earliestOf)
     await upsertRows(statements, table, rows)
     await mergeMadeHere(statements, table, madeHere)
   }
@@ -98,6 +102,7 @@ async function keepUnsentValues(
   { typed }: Schema,
   table: TableFacts,
   incoming: Value[][],
+  earliestOf: ReturnType<typeof repeatedArrival>,
 ) {
   const unsent = await readUnsent(statements, table, incoming)
   const madeHere: Value[][] = []
@@ -123,7 +128,14 @@ async function keepUnsentValues(
     const spared = (isJoined ? edited : columns).filter(
       (name) => !(isTypedLater && typedColumns.includes(name)),
     )
-    return [row.map((value, index) => (spared.includes(table.columns[index]!.name) ? own[index]! : value))]
+    const earliest = earliestOf(row)
+    return [
+      row.map((value, index) => {
+        if (!spared.includes(table.columns[index]!.name)) return value
+        const isEarlier = earliest.includes(index) && value !== null && Number(value) < Number(own[index])
+        return isEarlier ? value : own[index]!
+      }),
+    ]
   })
   return { rows, madeHere }
 }

@@ -4,8 +4,7 @@ import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 
 // One device deletes a document, and another one, which hasn't heard of that yet, adds goods or a payment to it. Then
-// the
-// document is restored on all devices.
+// the document is restored on all devices.
 
 /** The column with the quantity of a document's line. Payments have none: they never change. */
 const QUANTITY = 'cantidad'
@@ -50,7 +49,7 @@ export async function findMissed(
 }
 
 /**
- * Restores the documents that `findMissed` has found, and those deleted elsewhere to which this device has added
+ * Restores the documents with the ids in `missed`, and those deleted elsewhere to which this device has added
  * something.
  */
 export async function bringBack(statements: Statements, { additions }: Schema, missed: readonly Value[]) {

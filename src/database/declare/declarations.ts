@@ -16,6 +16,11 @@ export interface Schema {
    */
   additions?: { to: SQLiteTable; columns: SQLiteColumn[] }
   /**
+   * The state of an order, its value once the goods are there, and the columns that hold when they came. Of two devices that
+   * say so the earlier moment stays, and an order that was deleted on one device is restored when it arrived on another one.
+   */
+  arrivals?: { state: SQLiteColumn; arrived: string; moments: SQLiteColumn[] }
+  /**
    * Columns that people type into, and the column with the time of the typing: the latest value stays, whichever device
    * sends last.
    */

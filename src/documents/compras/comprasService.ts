@@ -81,6 +81,9 @@ export async function updateCompra(
     await requireOpenTill(tx, stored, after)
     // Its money stays in the shift that paid it, but the goods come today.
     const arrival = arrives(stored, after) ? { movidoEn: changes.fecha ? null : cloudNow() } : {}
+    // Goods that haven't arrived after all have no such moment.
+    const isTakenBack = arrives(after, stored)
+    if (isTakenBack) arrival.movidoEn = null
     return updateDocument(tx, id, { loaded, ...changes, lines, ...arrival, addsNow })
   })
 }
