@@ -41,6 +41,21 @@ export function balanceOf(plan: PlanRecords): PlanBalance {
   }
 }
 
+/**
+ * What a stored sale has already brought in when it is edited, and what is still to be paid for it: below 0 the customer
+ * gets it back. A sale that becomes a payment plan begins without any payment.
+ */
+export function balanceOfEdit(
+  stored: PlanRecords,
+  edited: { total: number; isPlan: boolean },
+): { paid: number; due: number } {
+  const { total, isPlan } = edited
+  if (isPaymentPlan(stored) !== isPlan) return { paid: 0, due: total }
+  return isPlan
+    ? { paid: stored.paid, due: balanceOf({ ...stored, total }).owed }
+    : { paid: stored.total, due: sumMoney([total, -stored.total]) }
+}
+
 /** What a customer owes on all these plans. What he paid too much on one doesn't pay another. */
 export const totalOwed = (plans: PlanRecords[]): number =>
   sumMoney(plans.map((plan) => Math.max(0, balanceOf(plan).owed)))

@@ -101,16 +101,21 @@ it('says that saving failed, keeps the typing, and makes one company in the end'
   expect(navigationRef.canGoBack()).toBe(false)
 })
 
+const PLACE = { pageX: 200, pageY: 800 }
+
 it('takes a double tap for one, and shows what comes next', async () => {
   const confirmVariants = jest.fn()
   const confirmNormalization = async () => useExcelImporter.setState({ phase: 'variants_suggestion' })
   useExcelImporter.setState({ confirmNormalization, confirmVariants })
   const doubleTap = async () => {
     const way = /^(Siguiente|Omitir|Iniciar importación|Confirmar e Importar)$/
-    // Without waiting for what it does.
-    await act(async () => void fireEvent.press(screen.getByRole('button', { name: way })))
+    const tap = () =>
+      act(async () => void fireEvent.press(screen.getByRole('button', { name: way }), { nativeEvent: PLACE }))
+    // People read a page before they press anything.
+    await act(() => pause(350))
+    await tap()
     await act(() => pause(200))
-    await press(way)
+    await tap()
   }
   await open()
   fireEvent.changeText(await screen.findByLabelText('Nombre de la empresa'), 'Luz')

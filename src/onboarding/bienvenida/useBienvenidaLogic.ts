@@ -6,7 +6,6 @@ import { toggled } from '../../lib/toggled'
 import { isLocalPicture, uploadFile } from '../../session/files/uploadFile'
 import { isMotionReduced, showAlert, useOnce } from '../../ui'
 import { navigationRef } from '../../ui/navigation'
-import { secondTap } from '../doubleTap'
 import { suggestedCategories, suggestedSubcategories } from './categorySuggestions'
 import { type CompanyField, companyOf, saveBusiness } from './saveBusiness'
 
@@ -61,7 +60,6 @@ export function useBienvenidaLogic(userId: string, existingEmpresa?: Empresa) {
         categories: selectedCategories,
         subcategories: selectedSubcategories,
       })
-      await secondTap()
       return true
     } catch (error) {
       console.error('[bienvenida] saving:', error)

@@ -1,7 +1,6 @@
 import { useRef } from 'react'
 import type { ScrollView } from 'react-native'
 import { confirm, type IconName, isMotionReduced } from '../../ui'
-import { secondTap } from '../doubleTap'
 import { useExcelImporter } from './useExcelImporter'
 
 interface MainButton {
@@ -34,7 +33,6 @@ export function useImportActions(names: MainButton) {
     variants_suggestion: { label: 'Confirmar e Importar', icon: 'play', onPress: importer.confirmVariants },
   }
   const answer = (act: () => unknown) => async () => {
-    await secondTap()
     // The other button may have been pressed, too.
     if (useExcelImporter.getState().phase === importer.phase) await act()
   }

@@ -83,7 +83,7 @@ export function VariantFields({ parent, form, change, isPurchase, onChangeParent
               <NumberField
                 label="Stock Asignado a esta Variante"
                 hint={`Total previo: ${counted(stock ?? 0, 'pza', 'pzas')}`}
-                keyboardType="number-pad"
+                pieces
                 value={form.kept}
                 onChange={(kept) => change({ kept, stock: restOf(stock, kept), isSplit: true })}
               />
@@ -131,8 +131,7 @@ export function VariantFields({ parent, form, change, isPurchase, onChangeParent
                     : 'Stock Inicial'
               }
               hint={isPurchase ? 'Las piezas que compras.' : undefined}
-              whole={isPurchase}
-              keyboardType="number-pad"
+              pieces
               value={form.stock}
               onChange={(stock) => change({ stock, isSplit: false })}
             />

@@ -12,13 +12,14 @@ import { navigate } from '../../ui/navigation'
 import { Cart } from './Cart'
 import { CartHead } from './CartHead'
 import { PromotionsNotice } from './PromotionsNotice'
-import { CheckoutDetails } from './payment/CheckoutDetails'
+import { CheckoutDetails, type PaymentPlanKind } from './payment/CheckoutDetails'
 import { type Checkout, changeOf } from './payment/payment'
 import { SuccessStep } from './payment/SuccessStep'
 import { SaleSheets, type SheetName } from './SaleSheets'
 import { isPaidNow, VENTA } from './sale'
 import type { GivenDiscount } from './saleDiscounts'
 import type { StoredSale } from './storedSale'
+import { useSaleBalance } from './useSaleBalance'
 import { useVentasLogic } from './useVentasLogic'
 
 interface VentaProps {
@@ -35,13 +36,16 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const sale = useVentasLogic(stored)
   const { selectedCliente, total } = sale
   const [checkout, setCheckout] = useState<Checkout>({})
-  const [saved, setSaved] = useState<{ venta: Movimiento; paid: number }>()
+  const [saved, setSaved] = useState<{ venta: Movimiento; paid: number; due: number }>()
   const [sheet, setSheet] = useState<SheetName>()
+  /** Credit or layaway, while the customer for it is being chosen. */
+  const [planToChoose, setPlanToChoose] = useState<PaymentPlanKind>()
   const [editedDiscount, setEditedDiscount] = useState<GivenDiscount>()
   const place = useWorkplace()!
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
-  const change = changeOf(sale, total, checkout)
+  const { paid: alreadyPaid, due } = useSaleBalance(stored, sale)
+  const change = changeOf(sale, due, checkout)
   // `change` is NaN while the typed amount isn't a number.
   const isPaidUp = change === undefined || isAmount(change)
 
@@ -58,7 +62,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
       return false
     }
     const venta = await sale.save(hasAbono ? { monto, fecha } : undefined)
-    setSaved({ venta, paid: hasAbono ? monto : isPaidNow(sale) && !stored ? total : 0 })
+    setSaved({ venta, paid: hasAbono ? monto : isPaidNow(sale) ? Math.max(0, due) : 0, due })
   }
   const editor = useEditor({
     kind: VENTA,
@@ -72,6 +76,10 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     selectedCliente
       ? navigate('AddAbonoModal', { movimientoId: stored!.loaded.movimiento.id })
       : showAlert('Atención', 'Para agregar un abono primero asigna un cliente')
+  const openClientes = (plan?: PaymentPlanKind) => {
+    setPlanToChoose(plan)
+    setSheet('cliente')
+  }
   const openPromotions = (discount?: GivenDiscount) => {
     setEditedDiscount(discount)
     setSheet('promotion')
@@ -90,7 +98,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
               <>
                 <CartHead
                   clienteId={selectedCliente}
-                  onAddCliente={() => setSheet('cliente')}
+                  onAddCliente={() => openClientes()}
                   onRemoveCliente={() => sale.change({ selectedCliente: null })}
                   onAddAbono={isStoredPlan ? addAbono : undefined}
                   onMore={() => setSheet('options')}
@@ -102,15 +110,24 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
         }
         continueLabel="Cobrar"
         money={formatMoney(total)}
-        amount={{ label: 'TOTAL A COBRAR', amount: total }}
+        amount={
+          alreadyPaid
+            ? {
+                note: `Ya pagado ${formatMoney(alreadyPaid)}`,
+                label: due < 0 ? 'POR DEVOLVER' : 'POR COBRAR',
+                amount: Math.abs(due),
+              }
+            : { label: 'TOTAL A COBRAR', amount: due }
+        }
         details={
           <CheckoutDetails
             sale={sale}
+            due={due}
             checkout={checkout}
             onChange={(changes) => setCheckout((typed) => ({ ...typed, ...changes }))}
             planProblem={stored?.planProblem}
             takesFirstAbono={!isStoredPlan}
-            onPickCliente={() => setSheet('cliente')}
+            onPickCliente={openClientes}
             onConfirm={() => isPaidUp && editor.submit()}
           />
         }
@@ -122,6 +139,13 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
         open={sheet}
         onOpen={(name) => (name === 'promotion' ? openPromotions() : setSheet(name))}
         onClose={() => setSheet(undefined)}
+        onCliente={(selectedCliente) =>
+          sale.change(
+            selectedCliente && planToChoose
+              ? { selectedCliente, metodoPago: planToChoose }
+              : { selectedCliente },
+          )
+        }
         editedDiscount={editedDiscount}
         onCreateProduct={productos_crear ? createProduct : undefined}
         onCreateVariant={productos_crear ? editor.createVariant : undefined}

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, TextInput, View } from 'react-native'
-import { noOutline, radius } from '../look/measures'
+import { ONLY_WHOLE_PIECES, parseAmount } from '../../lib/amounts'
+import { noOutline, radius, space } from '../look/measures'
 import { useSurface } from '../look/surface'
 import { useTheme, useTones } from '../look/theme'
 import { tabular, type } from '../look/type'
@@ -14,11 +15,11 @@ interface QuantityFieldProps {
   label: string
   value: number
   /**
-   * Hears each quantity at once, so that no button beside the field can come too early. `isNewNumber` is false where more keys
-   * of one visit to the field only complete or correct the number that the first key has begun.
+   * Called with each quantity while it is typed, so that a button beside the field never saves an older one. `isNewNumber` is
+   * false where more keys of one visit to the field only complete or correct the number that the first key has begun.
    */
   onChange: (value: number, isNewNumber: boolean) => void
-  /** Below it there is nothing. With 0, the default, the line may go. */
+  /** The least quantity. With 0, the default, the line may be removed by it. */
   min?: number
   max?: number
   /** More than `max` was typed: that became `max`. */
@@ -33,8 +34,10 @@ export function QuantityField(props: QuantityFieldProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
   const { paper } = useSurface()
-  /** While somebody types, and what the quantity is by that. Changed elsewhere it is shown again. */
-  const [typed, setTyped] = useState<{ text: string; value: number }>()
+  /** The text while somebody types, the quantity that it stands for, and the one from before the field was entered. */
+  const [edit, setEdit] = useState<{ text: string; value: number; before: number }>()
+  /** The quantity that was given back in place of a part of a piece. */
+  const [givenBack, setGivenBack] = useState<number>()
   const [isFocused, setFocused] = useState(false)
   const input = useRef<TextInput>(null)
   /** Whether a quantity was given since the field was entered. */
@@ -49,25 +52,30 @@ export function QuantityField(props: QuantityFieldProps) {
     const closing = Keyboard.addListener('keyboardDidHide', () => input.current?.blur())
     return () => closing.remove()
   }, [isFocused])
-  const typing = typed?.value === value ? typed.text : undefined
-  const shown = typing ?? String(value)
+  // A quantity that was changed elsewhere takes the place of the typing.
+  const typing = edit?.value === value ? edit : undefined
+  const shown = typing?.text ?? String(value)
   const isAllowed = (quantity: number) => quantity >= min && quantity <= max
 
   const read = (text: string) => {
-    if (!(min < 0 ? /^-?\d*$/ : /^\d*$/).test(text)) return
-    const quantity = Number(text)
-    if (quantity > max) {
-      setTyped(undefined)
+    const before = typing?.before ?? value
+    const quantity = parseAmount(text) ?? Number.NaN
+    const isWhole = Number.isInteger(quantity)
+    setGivenBack(/\d/.test(text) && !isWhole ? before : undefined)
+    if (isWhole && quantity > max) {
+      setEdit(undefined)
       give(max)
       return onExcess?.()
     }
     // Not 0 where the line goes with it: it would take the field along before the next digit is typed.
-    const isComplete = (quantity !== 0 || (min < 0 && text !== '')) && isAllowed(quantity)
-    setTyped({ text, value: isComplete ? quantity : value })
+    const isComplete = isWhole && (quantity !== 0 || min < 0) && isAllowed(quantity)
+    setEdit({ text, value: isComplete ? quantity : before, before })
     if (isComplete) give(quantity)
+    else if (before !== value) give(before)
   }
-  // Only the keyboard for numbers of any kind has a minus.
-  const keyboardType = min < 0 ? 'numeric' : 'number-pad'
+  // Not the one for whole numbers: it has no point, and makes 5 of 0.5. Only the keyboard for numbers of any kind has a
+  // minus.
+  const keyboardType = min < 0 ? 'numeric' : 'decimal-pad'
   const scanned = useFieldScans({ value: shown, onChangeText: read, keyboardType })
   const enter = () => {
     setFocused(true)
@@ -75,8 +83,8 @@ export function QuantityField(props: QuantityFieldProps) {
   }
   const leave = () => {
     setFocused(false)
-    setTyped(undefined)
-    if (typing && Number(typing) === 0 && isAllowed(0)) give(0)
+    setEdit(undefined)
+    if (typing && /^0+$/.test(typing.text) && isAllowed(0)) give(0)
     isBegun.current = false
   }
   const step = (icon: IconName, label: string, quantity: number) => (
@@ -84,7 +92,8 @@ export function QuantityField(props: QuantityFieldProps) {
       aria-label={label}
       disabled={!isAllowed(quantity)}
       onPress={() => {
-        setTyped(undefined)
+        setEdit(undefined)
+        setGivenBack(undefined)
         give(quantity, !isFocused || !isBegun.current)
       }}
       style={[styles.step, !isAllowed(quantity) && styles.disabled]}
@@ -92,7 +101,7 @@ export function QuantityField(props: QuantityFieldProps) {
       <Icon name={icon} size={20} />
     </Touch>
   )
-  return (
+  const pieces = (
     <View
       role="group"
       aria-label={label}
@@ -130,9 +139,20 @@ export function QuantityField(props: QuantityFieldProps) {
       {step('plus', 'Uno más', value + 1)}
     </View>
   )
+  return (
+    <View style={styles.whole}>
+      {pieces}
+      {givenBack === value && (
+        <Text variant="bodySmall" color="danger" role="alert">
+          {ONLY_WHOLE_PIECES}
+        </Text>
+      )}
+    </View>
+  )
 }
 
 const styles = StyleSheet.create({
+  whole: { alignSelf: 'flex-start', gap: space.xs },
   field: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -62,7 +62,6 @@ it('takes a quantity while it is typed, but 0 only once the field is left', () =
   fireEvent.changeText(input(), '')
   fireEvent(input(), 'blur')
   expect([value(), input().props.value]).toEqual([3, '3'])
-  fireEvent.changeText(input(), '1x')
   fireEvent.changeText(input(), '12')
   expect(value()).toBe(12)
   fireEvent.press(screen.getByRole('button', { name: 'Uno más' }))
@@ -71,6 +70,34 @@ it('takes a quantity while it is typed, but 0 only once the field is left', () =
   expect(value()).toBe(13)
   fireEvent(input(), 'blur')
   expect(value()).toBe(0)
+})
+
+it('never makes other pieces of a part of one, and gives back what was there', () => {
+  const value = open(QuantityField, 3)
+  const typeInto = (texts: string[]) => {
+    const held = []
+    for (const text of texts) {
+      fireEvent.changeText(screen.getByDisplayValue(/./), text)
+      held.push(value())
+    }
+    return held
+  }
+  expect(typeInto(['1', '12', '12.', '12.5'])).toEqual([1, 12, 12, 3])
+  fireEvent(screen.getByDisplayValue('12.5'), 'blur')
+  screen.getByDisplayValue('3')
+  screen.getByText('Solo piezas enteras')
+  expect(typeInto(['0', '0.', '0.5', '5x', '1,500'])).toEqual([3, 3, 3, 3, 1500])
+  expect(screen.queryByText('Solo piezas enteras')).toBeNull()
+})
+
+it('gives the stock of a product back, too', () => {
+  const value = open(NumberField, 40 as number | undefined, { pieces: true })
+  fireEvent(field(), 'focus')
+  fireEvent.changeText(field(), '39.5')
+  expect(value()).toBeNaN()
+  fireEvent(field(), 'blur')
+  expect([value(), text()]).toEqual([40, '40'])
+  screen.getByText('Solo piezas enteras')
 })
 
 it('takes the prefix off a telephone that was typed, and leaves a stored one alone', () => {

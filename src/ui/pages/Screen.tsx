@@ -1,10 +1,11 @@
-import type { ReactNode, Ref } from 'react'
+import { type ReactNode, type Ref, useLayoutEffect } from 'react'
 import { KeyboardAvoidingView, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { COLUMN, space, useIsWide } from '../look/measures'
 import { SurfaceContext } from '../look/surface'
 import { useTheme } from '../look/theme'
 import { Divider } from '../parts/Divider'
+import { useNewView, viewHasChanged } from '../windows/doubleTap'
 import { Header, type HeaderProps } from './Header'
 import { usePageTitle } from './usePageTitle'
 
@@ -49,7 +50,11 @@ export function Screen(props: ScreenProps) {
     children,
     ...header
   } = props
-  usePageTitle(header.tabTitle ?? header.title)
+  const title = header.tabTitle ?? header.title
+  usePageTitle(title)
+  useNewView(title)
+  // The page below it appears.
+  useLayoutEffect(() => viewHasChanged, [])
   const { colors } = useTheme()
   const isWide = useIsWide()
   const insets = useSafeAreaInsets()

@@ -1,4 +1,5 @@
 import { Modal, type ModalProps } from 'react-native'
+import { useNewView } from './doubleTap'
 
 interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
   /** For people who can't see what has opened. */
@@ -8,13 +9,16 @@ interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
 }
 
 /** Lies over everything else, also over other windows. */
-export const Window = ({ name, onClose, ...props }: WindowProps) => (
-  <Modal
-    {...{ 'aria-label': name }}
-    transparent
-    statusBarTranslucent
-    navigationBarTranslucent
-    onRequestClose={onClose}
-    {...props}
-  />
-)
+export function Window({ name, onClose, ...props }: WindowProps) {
+  useNewView(name)
+  return (
+    <Modal
+      {...{ 'aria-label': name }}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+      {...props}
+    />
+  )
+}

@@ -1,34 +1,49 @@
+import { useLayoutEffect } from 'react'
 import type { GestureResponderEvent } from 'react-native'
 
-/** How long after a window has closed a tap at the same place was still meant for it, in ms. */
+// A double tap on a button that brings another view must not press what takes the button's place: "Cobrar" stands where
+// "Confirmar Pago" appears.
+
+/** Milliseconds after another view has appeared, in which a tap was still meant for the view before. */
 const LATE = 300
-/** The distance up to which two taps are at the same place, in points. */
+/** Points that the second tap of a double tap is away from the first, at most. */
 const NEAR = 40
 
 interface Tap {
   x: number
   y: number
-  at: number
 }
 
 let latest: Tap | undefined
-let closing: Tap | undefined
+/** Where the last tap was when the view changed, and when that was. */
+let change: (Tap & { at: number }) | undefined
 
-/**
- * To be called when a tap closes a window. The second tap of a double tap then doesn't press what lay below the window.
- */
-export const closedByTap = () => {
-  closing = latest
+/** Call it when another view takes the place of the one that was tapped. New pages and windows do so by `useNewView`. */
+export function viewHasChanged() {
+  change = latest && { x: latest.x, y: latest.y, at: Date.now() }
 }
 
-/** Whether a tap was meant for a window that has just closed. To be called for every tap. */
+/** Keeps a view from the second tap of a double tap whose first one has brought it. Another title is another view. */
+export function useNewView(title: string | undefined) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the steps of a wizard differ by their titles
+  useLayoutEffect(viewHasChanged, [title])
+}
+
+/** Takes note of each tap, and gives whether it was meant for a view that isn't there any more. */
 export function isLateTap(event?: GestureResponderEvent): boolean {
-  const { pageX: x, pageY: y } = event?.nativeEvent ?? {}
-  // A press by keyboard or screen reader has no coordinates.
+  const { pageX: x, pageY: y, detail } = (event?.nativeEvent ?? {}) as Partial<Tapped>
+  // The keyboard and screen readers press no place.
   if (!x || !y) return false
-  const tap = { x, y, at: Date.now() }
-  if (closing && tap.at - closing.at < LATE && Math.hypot(x - closing.x, y - closing.y) < NEAR) return true
-  latest = tap
-  closing = undefined
+  const isNear = change && Math.hypot(x - change.x, y - change.y) < NEAR
+  if (isNear && (detail ? detail > 1 : Date.now() - change!.at < LATE)) return true
+  latest = { x, y }
+  change = undefined
   return false
+}
+
+interface Tapped {
+  pageX: number
+  pageY: number
+  /** Browsers count the taps of a double or triple tap. */
+  detail: number
 }

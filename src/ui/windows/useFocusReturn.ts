@@ -6,10 +6,11 @@ let last = { place: null as HTMLElement | null, closedAt: 0 }
 
 /** Gives the focus back, when a window closes, to the element that had it before. */
 export function useFocusReturn() {
-  const [{ before, openedAt }] = useState(() => ({
-    before: Platform.OS === 'web' ? (document.activeElement as HTMLElement) : null,
-    openedAt: Date.now(),
-  }))
+  const [{ before, beside, openedAt }] = useState(() => {
+    const before = Platform.OS === 'web' ? (document.activeElement as HTMLElement) : null
+    const beside = before?.matches('body') ? null : before?.parentElement
+    return { before, beside, openedAt: Date.now() }
+  })
   useEffect(
     () => () => {
       if (!before) return
@@ -17,11 +18,14 @@ export function useFocusReturn() {
       setTimeout(() => {
         const isPlace = before.isConnected && before !== document.body
         // That element is gone if it was in a sheet that has closed meanwhile: then the one that got the sheet's focus.
-        const place = isPlace ? before : last.closedAt >= openedAt ? last.place : null
+        const earlier = last.closedAt >= openedAt ? last.place : null
+        // It is also gone if it was a button that asked for something: then its neighbour.
+        const neighbour = beside?.isConnected ? beside.querySelector<HTMLElement>('[tabindex="0"]') : null
+        const place = isPlace ? before : (earlier ?? neighbour)
         place?.focus()
         last = { place, closedAt: Date.now() }
       })
     },
-    [before, openedAt],
+    [before, beside, openedAt],
   )
 }

@@ -41,7 +41,7 @@ export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlim
     )
   }
   const at = useFormFields()
-  const number = { keyboardType: 'number-pad', editable: !readOnly } as const
+  const number = { pieces: true, editable: !readOnly }
   return (
     <>
       {!isParent && (

@@ -153,10 +153,10 @@ const VariantCard = memo((props: VariantCardProps) => {
         ) : (
           <NumberField
             {...at(variantField(index, 'stockInicial'))}
+            pieces
             label={stockLabel}
             value={entry.stockInicial}
             onChange={(stockInicial) => change({ stockInicial })}
-            keyboardType="number-pad"
             editable={!readOnly}
           />
         )}

@@ -18,6 +18,7 @@ import {
   Text,
   useArrival,
 } from '../../../ui'
+import { isPaidNow } from '../sale'
 import type { VentasLogic } from '../useVentasLogic'
 import { useClientDebt, useCliente } from '../ventasQueries'
 import { Change } from './CheckoutDetails'
@@ -29,6 +30,8 @@ interface SuccessStepProps {
   venta: Movimiento
   /** What the customer paid just now. */
   paid: number
+  /** What he had to pay; below 0 he gets it back. */
+  due: number
   /** The sale that was saved. */
   sale: VentasLogic
   checkout: Checkout
@@ -36,14 +39,14 @@ interface SuccessStepProps {
 }
 
 /** The sale is saved: change, ticket, and the next customer. */
-export function SuccessStep({ venta, paid, sale, checkout, onNew }: SuccessStepProps) {
+export function SuccessStep({ venta, paid, due, sale, checkout, onNew }: SuccessStepProps) {
   const arrival = useArrival()
   const { data: [tienda] = [] } = useLive(queryStoreOfRecord(venta.tiendaId))
   const cliente = useCliente(sale.selectedCliente)
   const { data: debt = 0 } = useClientDebt(sale.selectedCliente)
-  const change = changeOf(sale, sale.total, checkout) ?? 0
+  const change = changeOf(sale, due, checkout) ?? 0
   const ticket = () =>
-    buildTicketMessage({ venta, sale, checkout, tienda: tienda?.nombre, cliente: cliente?.nombre })
+    buildTicketMessage({ venta, sale, due, checkout, tienda: tienda?.nombre, cliente: cliente?.nombre })
   return (
     <Screen tabTitle="Venta guardada" foot={<MainAction label="Nueva Venta" onPress={onNew} />}>
       <View {...arrival} style={[styles.head, arrival.style]}>
@@ -61,6 +64,11 @@ export function SuccessStep({ venta, paid, sale, checkout, onNew }: SuccessStepP
           </Text>
         )}
       </View>
+      {due < 0 && isPaidNow(sale) && (
+        <Card padded>
+          <Change value={due} label="Por devolver:" />
+        </Card>
+      )}
       {change > 0 && (
         <Card padded>
           <Change value={change} />

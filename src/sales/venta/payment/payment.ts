@@ -22,6 +22,6 @@ export const isCash = (sale: Pick<Sale, 'metodoPago' | 'paymentInstrument'>) =>
   isPaidNow(sale) && sale.paymentInstrument === 'efectivo'
 
 /** The change for the customer. Below 0 he has paid too little; undefined while no cash is typed, NaN while it is no number. */
-export function changeOf(sale: Parameters<typeof isCash>[0], total: number, { cashReceived }: Checkout) {
-  return isCash(sale) && cashReceived !== undefined ? sumMoney([cashReceived, -total]) : undefined
+export function changeOf(sale: Parameters<typeof isCash>[0], due: number, { cashReceived }: Checkout) {
+  return isCash(sale) && cashReceived !== undefined ? sumMoney([cashReceived, -due]) : undefined
 }

@@ -17,6 +17,7 @@ const ticketOf = (sale: Partial<Sale> = {}, checkout: Checkout = {}, values: Par
       ...values,
     } as Movimiento,
     sale: { ...emptySale, cartItems, ...totalsOf(cartItems, discounts), ...sale },
+    due: 12345.5,
     checkout,
     tienda: 'Café Olmo',
     cliente: undefined,

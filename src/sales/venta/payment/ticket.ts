@@ -10,6 +10,8 @@ import { type Checkout, isCash } from './payment'
 interface Ticket {
   venta: Movimiento
   sale: Sale & ReturnType<typeof totalsOf>
+  /** What the customer had to pay for it now: less than its total where it was paid before, and edited. */
+  due: number
   checkout: Checkout
   /** Heads the ticket. */
   tienda: string | null | undefined
@@ -56,7 +58,7 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   ].join('\n')
 }
 
-async function describePayment({ venta, sale, checkout }: Ticket): Promise<string[]> {
+async function describePayment({ venta, sale, due, checkout }: Ticket): Promise<string[]> {
   const { total } = sale
   if (!isPaidNow(sale)) {
     // A sale that was edited may have older instalments.
@@ -70,6 +72,6 @@ async function describePayment({ venta, sale, checkout }: Ticket): Promise<strin
   }
   if (!isCash(sale))
     return [`${sale.paymentInstrument === 'tarjeta' ? 'Tarjeta' : 'Transferencia'}: ${pesos(total)}`]
-  const received = checkout.cashReceived || total
+  const received = sumMoney([total, -due, checkout.cashReceived || Math.max(0, due)])
   return [`Efectivo: ${pesos(received)}`, `Cambio: ${pesos(Math.max(0, sumMoney([received, -total])))}`]
 }

@@ -1,0 +1,28 @@
+import { useLive } from '../../database'
+import { isPaymentPlan } from '../../database/tables'
+import { balanceOfEdit } from '../../ledger/plans/paymentPlan'
+import { queryPlan } from '../../ledger/plans/planQueries'
+import { isPaidNow } from './sale'
+import type { StoredSale } from './storedSale'
+import type { VentasLogic } from './useVentasLogic'
+
+/** What a stored sale has already brought in, and what is still due for it as it is edited. A new sale is due as a whole. */
+export function useSaleBalance(
+  stored: StoredSale | undefined,
+  sale: Pick<VentasLogic, 'metodoPago' | 'total'>,
+): { paid: number; due: number } {
+  const movimiento = stored?.loaded.movimiento
+  // Instalments may be added while the sale is edited.
+  const isPlan = !!movimiento && isPaymentPlan(movimiento)
+  const { data: [plan] = [] } = useLive(isPlan ? queryPlan(movimiento.id) : undefined)
+  const paidAtOnce = movimiento && {
+    ...movimiento,
+    total: movimiento.costoTotal,
+    paid: 0,
+    returned: 0,
+    isCancelled: false,
+  }
+  const before = isPlan ? plan : paidAtOnce
+  const { total } = sale
+  return before ? balanceOfEdit(before, { total, isPlan: !isPaidNow(sale) }) : { paid: 0, due: total }
+}
