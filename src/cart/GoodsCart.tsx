@@ -31,6 +31,7 @@ export function GoodsCart(props: GoodsCartProps) {
         from={from}
         onQuantityChange={setManualQuantity}
         onPriceChange={updatePrice}
+        exactPrice
         figures={showsValue && <Value {...item} />}
         onRemove={removeProduct}
       />

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { roundMoney } from '../lib/money'
 import { AmountField } from '../ui'
 
 interface PriceFieldProps {
@@ -9,20 +10,28 @@ interface PriceFieldProps {
   onChange: (price: number) => void
   autoFocus?: boolean
   onLeave?: () => void
+  /** Keeps parts of a cent, which a price has that was worked out from the price of a whole box. */
+  exact?: boolean
 }
 
-/** The price of one piece. Left without a valid price, the field gives back the one from before it was entered. */
-export function PriceField({ name, price, onChange, autoFocus, onLeave }: PriceFieldProps) {
+/**
+ * The price of one piece. Once the field is left, the price is rounded to cents. Without a valid one the field gives back the
+ * price from before it was entered.
+ */
+export function PriceField({ name, price, onChange, autoFocus, onLeave, exact }: PriceFieldProps) {
   const [edit, setEdit] = useState<{ before: number; typed: number | undefined }>()
   const isPrice = (typed: number | undefined): typed is number => typed !== undefined && typed >= 0
-  const restore = () => {
-    if (edit && !isPrice(edit.typed)) onChange(edit.before)
+  const settle = () => {
+    if (!edit) return
+    const { typed, before } = edit
+    if (!isPrice(typed)) onChange(before)
+    else if (!exact) onChange(roundMoney(typed))
   }
-  const restoreLast = useEffectEvent(restore)
+  const settleLast = useEffectEvent(settle)
   // On phones a button can remove the field while it has the focus: then it gets no blur event.
-  useEffect(() => () => restoreLast(), [])
+  useEffect(() => () => settleLast(), [])
   const leave = () => {
-    restore()
+    settle()
     setEdit(undefined)
     onLeave?.()
   }
@@ -30,6 +39,7 @@ export function PriceField({ name, price, onChange, autoFocus, onLeave }: PriceF
     <AmountField
       aria-label={`Precio de ${name}`}
       autoFocus={autoFocus}
+      exact={exact}
       value={edit ? edit.typed : price}
       onChange={(typed) => {
         setEdit({ before: edit?.before ?? price, typed })

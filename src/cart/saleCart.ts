@@ -1,6 +1,6 @@
 import type { Producto, Servicio } from '../database/tables'
 import { newId } from '../lib/ids'
-import { toCents } from '../lib/money'
+import { roundMoney, toCents } from '../lib/money'
 
 /** One line of a cart: a product, a service or free text, with quantity and price. */
 export interface SaleCartItem {
@@ -31,7 +31,7 @@ function increaseOrAppend(cart: Cart, added: SaleCartItem, isSame: (item: SaleCa
   return [...cart, isTaken ? { ...added, productId: `${added.productId}_${newId()}` } : added]
 }
 
-export const publicPrice = ({ precioPublico }: Producto | Servicio) => precioPublico
+export const publicPrice = ({ precioPublico }: Producto | Servicio) => roundMoney(precioPublico)
 
 export const addProduct = (
   cart: Cart,

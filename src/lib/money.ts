@@ -31,5 +31,14 @@ const pesos = new Intl.NumberFormat('es-MX', { style: 'currency', currency: 'MXN
 /** An amount as people read it: "$1,234.50", "-$20.00". */
 export const formatMoney = (amount: number): string => pesos.format(roundMoney(amount))
 
-/** The same without commas, as messages and the trail have it: "$1234.50". */
+const unitPrices = new Intl.NumberFormat('es-MX', {
+  style: 'currency',
+  currency: 'MXN',
+  maximumFractionDigits: 5,
+})
+
+/** The price of one piece that was bought, which may have parts of a cent: "$2.66667". */
+export const formatUnitPrice = (price: number): string => unitPrices.format(price)
+
+/** The same as `formatMoney` without commas, as messages and the trail have it: "$1234.50". */
 export const plainMoney = (amount: number): string => `$${roundMoney(amount).toFixed(2)}`

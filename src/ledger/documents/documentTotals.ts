@@ -18,10 +18,10 @@ interface Contents<Given extends Discount> {
 }
 
 /**
- * The types whose unit prices are stored in whole cents. The others hold average costs, or shares of what was paid, which
- * stay exact.
+ * The types whose unit prices are stored in whole cents. The others keep exact ones, and round the sum of each line: 150 eggs
+ * for $400.00 cost $2.66667 each.
  */
-const IN_CENTS: DocumentType[] = [DocumentType.venta, DocumentType.compra, DocumentType.transferencia]
+const IN_CENTS: DocumentType[] = [DocumentType.venta, DocumentType.transferencia]
 export const storedPrice = (tipoMovimiento: DocumentType, precio: number) =>
   IN_CENTS.includes(tipoMovimiento) ? roundMoney(precio) : precio
 
@@ -60,4 +60,11 @@ export const hasOwnTotals = ({
   tipoMovimiento,
   ordenServicioId,
 }: Pick<Movimiento, 'tipoMovimiento' | 'ordenServicioId'>) =>
-  !!ordenServicioId || !(IN_CENTS.includes(tipoMovimiento) || tipoMovimiento === DocumentType.fabricacion)
+  !!ordenServicioId || !SUMS_OF_LINES.includes(tipoMovimiento)
+
+const SUMS_OF_LINES: DocumentType[] = [
+  DocumentType.venta,
+  DocumentType.compra,
+  DocumentType.transferencia,
+  DocumentType.fabricacion,
+]

@@ -83,14 +83,19 @@ function TypedNumber({
   )
 }
 
+interface AmountFieldProps extends NumberFieldProps {
+  /** Shows parts of a cent, too: for the price of a piece that was bought in a box. */
+  exact?: boolean
+}
+
 /** A field for an amount in pesos. */
-export const AmountField = (props: NumberFieldProps) => (
+export const AmountField = ({ exact, ...props }: AmountFieldProps) => (
   <TypedNumber
     // Some labels say it already.
     prefix={props.label?.includes('$') ? undefined : '$'}
     placeholder="0.00"
     {...props}
-    write={(value) => value.toFixed(2)}
+    write={exact ? writeExactly : writeCents}
     complaint="Por favor ingresa un monto válido."
   />
 )
@@ -104,6 +109,9 @@ export const NumberField = (props: NumberFieldProps) => (
     complaint={props.pieces ? ONLY_WHOLE_PIECES : 'Por favor ingresa un número válido.'}
   />
 )
+
+const writeCents = (value: number) => value.toFixed(2)
+const writeExactly = (value: number) => value.toFixed(5).replace(/0{1,3}$/, '')
 
 const styles = StyleSheet.create({
   number: { ...bold, fontSize: 18, textAlign: 'right' },
