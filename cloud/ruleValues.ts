@@ -77,7 +77,7 @@ export const OPERATORS: Record<string, (a: RuleValue, b: RuleValue) => RuleValue
       if (all instanceof Map) return all.has(value)
       return Array.isArray(all) ? all.some((one) => isSame(one, value)) : undefined
     },
-    is: (value, kind) => kindOf(value) === kind,
+    is: (value, kind) => (kind === 'int' ? Number.isSafeInteger(value) : kindOf(value) === kind),
   },
   { '+': alike((a, b) => a + b) },
   { '*': alike((a, b) => a * b) },
@@ -116,8 +116,13 @@ export const METHODS: Record<string, Record<string, (...values: never[]) => Rule
     get: (map: Map<string, RuleValue>, key: string, otherwise: RuleValue) =>
       map.has(key) ? map.get(key) : otherwise,
     keys: (map: Map<string, RuleValue>) => [...map.keys()],
+    values: (map: Map<string, RuleValue>) => [...map.values()],
   },
-  list: { hasOnly: (list: RuleValue[], allowed: RuleValue[]) => list.every((one) => allowed.includes(one)) },
+  list: {
+    concat: (list: RuleValue[], more: RuleValue[]) => [...list, ...more],
+    hasOnly: (list: RuleValue[], allowed: RuleValue[]) => list.every((one) => allowed.includes(one)),
+    removeAll: (list: RuleValue[], removed: RuleValue[]) => list.filter((one) => !removed.includes(one)),
+  },
   timestamp: { toMillis: (time: bigint) => Number(time / 1000n) },
   difference: { affectedKeys: ({ keys }: Difference) => keys },
   symbol: {

@@ -4,7 +4,7 @@ import { Access } from './access'
 import { type Document, Documents } from './documents'
 import { findEmulator, NOW, startEmulator } from './emulator'
 import { allowsFile, type FileRequest, type User } from './rules'
-import { type Fields, toMicroseconds, type Value } from './values'
+import { type Fields, setField, toMicroseconds, type Value } from './values'
 
 /** As long as Firebase makes them. */
 const DORA = 'dora567890123456789012345678'
@@ -29,6 +29,11 @@ const fieldsOf = (content: Content): Fields =>
 const inDays = (days: number): Value => ({
   timestampValue: toMicroseconds(new Date(Date.now() + days * 86_400_000).toISOString()),
 })
+const whole = (value: number): Value => ({ integerValue: `${value}` })
+const map = (fields: Fields): Value => ({ mapValue: { fields } })
+const noteOf = (device: string) => `sync_metadata/ana/devices/${device}`
+const OLD_SIGNAL: Content = { last_updated: NOW, force_refresh_ms: whole(5), updated_by: 'device' }
+const SIGNAL: Content = { ...OLD_SIGNAL, counted_ms: whole(5) }
 const invitation = (guest_email: string, owner_id = 'ana') => ({ owner_id, guest_email })
 
 const STORED = Object.entries<Content>({
@@ -44,6 +49,7 @@ const STORED = Object.entries<Content>({
   'cortes_historicos/k2': { user_id: 'ana', tienda_id: '', efectivo: '100' },
   'perfiles/p1': { user_id: 'ana' },
   'usuarios/beto': { user_id: 'ana', nombre: 'Beto', perfil_id: 'p1', correo_electronico: 'beto@x.mx' },
+  [noteOf('tables')]: { clientes: whole(7), times: map({ clientes: inDays(-1), marcas: inDays(-2) }) },
   'invitations/ana_beto@x.mx': invitation('beto@x.mx'),
   'invitations/ana_caro@x.mx': invitation('caro@x.mx'),
   'invitations/ana_eva@x.mx': invitation('eva@x.mx'),
@@ -71,6 +77,7 @@ const write = (path: string, fields: Content | null): Action => ({ write: path, 
 const save = (path: string, fields: Content) => write(path, { ...fields, last_modified_at: NOW })
 
 const notice = { titulo: 'Corte', businessId: 'ana', createdAt: NOW }
+const OWN_NOTICE: Content = { titulo: 'Nuevo inicio de sesión', createdAt: NOW }
 const notify = (uid: string, more: Content = {}) =>
   write(`users/${uid}/notifications/n1`, { ...notice, ...more })
 
@@ -88,7 +95,7 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['list the records of the business', 'owner guest', list('clientes', { user_id: 'ana' })],
   ['list the records of all businesses', '', list('clientes')],
   ['create a record', 'owner guest', save('clientes/new', { user_id: 'ana' })],
-  ['date a record ahead', 'owner', write('clientes/new', { user_id: 'ana', last_modified_at: inDays(9) })],
+  ['date a record ahead', '', write('clientes/new', { user_id: 'ana', last_modified_at: inDays(9) })],
   ['create a record without an owner', '', save('clientes/new', { nombre: 'Luz' })],
   ['change a record', 'owner guest', save('clientes/c1', { nombre: 'Sol' })],
   [
@@ -133,12 +140,24 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['add a collaborator', 'owner', save('usuarios/new', { user_id: 'ana', perfil_id: 'p1' })],
   ['delete a collaborator', 'owner', write('usuarios/beto', null)],
 
-  ['signal a change', 'owner guest', write('sync_metadata/ana', { updated_by: 'device' })],
+  // the synchronisation's signal and notes
+  ['signal a change', 'owner guest', write('sync_metadata/ana', SIGNAL)],
+  ['signal as older versions do', 'owner guest', write('sync_metadata/ana', OLD_SIGNAL)],
+  ['signal with more than a signal has', '', write('sync_metadata/ana', { ...SIGNAL, nota: 'x' })],
+  ['signal with a text for a time', '', write('sync_metadata/ana', { ...SIGNAL, force_refresh_ms: '5' })],
+  ['take the signal away', '', write('sync_metadata/ana', null)],
   ['watch for changes', 'owner guest', get('sync_metadata/ana')],
 
-  ['note what a device has sent', 'owner guest', write('sync_metadata/ana/devices/d1', { batch: 'b1' })],
-  ['see what a device has sent', 'owner guest', get('sync_metadata/ana/devices/d2')],
+  ['note what a device has sent', 'owner guest', write(noteOf('d1'), { batch: 'b1', upTo: whole(3) })],
+  ['note a map for a batch', '', write(noteOf('shared'), { batch: map({ a: whole(1) }) })],
+  ['note a long text', '', write(noteOf('shared'), { batch: 'x'.repeat(101) })],
+  ['see what a device has sent', 'owner guest', get(noteOf('d2'))],
   ['learn the names of the devices', '', list('sync_metadata/ana/devices')],
+  ['take a note away', '', write(noteOf('shared'), null)],
+  ['count a batch', 'owner guest', write(noteOf('tables'), { clientes: whole(8), 'times.clientes': NOW })],
+  ['count with a text', '', write(noteOf('tables'), { clientes: 'x' })],
+  ['count a table that the app does not have', '', write(noteOf('tables'), { otros: whole(1) })],
+  ['date a batch ahead', '', write(noteOf('tables'), { times: map({ clientes: inDays(9) }) })],
 
   // invitations
   ['list the invitations of the business', 'owner guest', list('invitations', { owner_id: 'ana' })],
@@ -179,6 +198,12 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['see whose businesses somebody has opened', 'guest', list('users/beto/businesses')],
   ['read notices', 'owner', list('users/ana/notifications')],
   ['notify the owner', 'owner guest', notify('ana')],
+  ['notify himself without a confirmed address', '', write('users/caro/notifications/n1', OWN_NOTICE)],
+  [
+    'notify himself from another time',
+    '',
+    write('users/ana/notifications/n1', { ...OWN_NOTICE, createdAt: inDays(1) }),
+  ],
   [
     'notify a collaborator',
     'owner guest',
@@ -192,22 +217,22 @@ const CASES: [name: string, allowed: string, action: Action][] = [
       data: { mapValue: { fields: { corteId: { stringValue: 'c1' } } } },
     }),
   ],
-  ['notify somebody invited who has not confirmed his address', 'unconfirmed', notify('caro')],
+  ['notify somebody invited who has not confirmed his address', '', notify('caro')],
   ['notify somebody invited who never opened the business', '', notify('eva')],
   ['notify somebody who is no longer invited', 'stranger', notify(DORA)],
-  ['notify with a long text', 'guest', notify('beto', { mensaje: 'x'.repeat(2001) })],
+  ['notify with a long text', '', notify('beto', { mensaje: 'x'.repeat(2001) })],
   [
     'notify with a list for a title',
-    'guest',
+    '',
     notify('beto', { titulo: { arrayValue: { values: [{ stringValue: 'x' }] } } }),
   ],
-  ['notify with more than a notice has', 'guest', notify('beto', { nota: 'x' })],
+  ['notify with more than a notice has', '', notify('beto', { nota: 'x' })],
   [
     'notify with more than a link needs',
-    'guest',
+    '',
     notify('beto', { data: { mapValue: { fields: { nota: { stringValue: 'x' } } } } }),
   ],
-  ['notify from another time', 'guest', notify('beto', { createdAt: inDays(1) })],
+  ['notify from another time', '', notify('beto', { createdAt: inDays(1) })],
 
   // published with each version
   ['read the newest version', EVERYBODY, get('config/app_version')],
@@ -218,9 +243,10 @@ describe('the local cloud', () => {
   const time = new Date().toISOString().replace('Z', '000Z')
   const toDocument = (path: string, fields: Fields): Document => ({
     path,
-    fields: Object.fromEntries(
-      Object.entries(fields).map(([name, value]) => [name, value === NOW ? { timestampValue: time } : value]),
-    ),
+    fields: Object.entries(fields).reduce((all, [name, value]) => {
+      setField(all, name.split('.'), value === NOW ? { timestampValue: time } : value)
+      return all
+    }, {}),
     createTime: time,
     updateTime: time,
   })
@@ -250,7 +276,9 @@ describe('the local cloud', () => {
   }
 
   it('keeps every table but the stock, which each device counts by itself', () => {
-    const isRefused = (table: string) => !allows(USERS.owner!, write(`${table}/new`, { user_id: 'ana' }))
+    const isRefused = (table: string) =>
+      !allows(USERS.owner!, write(`${table}/new`, { user_id: 'ana' })) &&
+      !allows(USERS.owner!, write(noteOf('tables'), { [table]: whole(1) }))
     expect(schema.tables.map(getTableName).filter(isRefused)).toEqual(['stock_por_tienda'])
   })
 

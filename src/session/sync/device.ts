@@ -22,6 +22,8 @@ export interface Device {
   waiting?: { ownerId: string; pass: Promise<void> }
   /** The counts of the last complete pass (see `tableCounts.ts`). Without them the next one reads all tables. */
   seenCounts?: TableCounts
+  /** The counts in the cloud can't be right: the next batch writes them anew. */
+  hasOddCounts?: boolean
   /** During a pass something may have changed that isn't counted: then its counts are not kept. */
   hasUncountedChanges?: boolean
   /** The next pass reads the changes since the last hourly comparison, not only those since the last pass. */

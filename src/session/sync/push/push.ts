@@ -7,7 +7,7 @@ import { schema } from '../../../database/schema'
 import { toDocument } from '../cloudDocuments'
 import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
-import { type BatchNote, noteOf, readNote } from './batchNotes'
+import { noteOf, readNote, toBatchNote } from './batchNotes'
 import { deleteForgottenRecords } from './deleteForgotten'
 import { isContention, SharedRecords } from './sharedRecords'
 import { countUncounted, countUp, isUncounted } from './tableCounts'
@@ -66,7 +66,7 @@ export async function settleLastBatch(pass: Pass): Promise<void> {
   const batch = await device.database.unsettledBatch()
   // The file can be replaced only while the app is closed, so one check after the start is enough.
   if (!batch && device.hasCheckedFile) return
-  const last = await readNote<BatchNote>(pass, deviceId)
+  const last = toBatchNote(await readNote(pass, deviceId))
   if (batch) await device.database.settleChanges(batch, last.batch === batch ? 'arrived' : 'lost')
   if (last.upTo && last.batch !== batch && last.batch !== lastBatch) await forgetSent(pass, last.upTo)
   device.hasCheckedFile = true
@@ -131,6 +131,7 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
   }
   await device.batches.measure(transact(pass, write, characters), () => characters)
   device.owesSignal = true
+  device.hasOddCounts = false
   shared?.arrived(batch)
 }
 
@@ -171,7 +172,8 @@ async function signal(pass: Pass) {
     await transact(pass, async (transaction) => {
       const reference = doc(device.firestore, 'sync_metadata', ownerId)
       if (isUncounted(await transaction.get(reference))) countUncounted(pass, transaction)
-      transaction.set(reference, news, { merge: true })
+      // As a whole: nothing odd stays in what every device reads at each change.
+      transaction.set(reference, news)
     })
     device.owesSignal = false
   } catch (error) {

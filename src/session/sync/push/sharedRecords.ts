@@ -2,9 +2,12 @@ import type { Transaction } from 'firebase/firestore'
 import type { Change } from '../../../database'
 import type { Pass } from '../pass'
 import { findDocument, splitDeleted } from '../pull/pages'
-import { type BatchNote, noteOf, readNote } from './batchNotes'
+import { noteOf, readNote, toBatchNote } from './batchNotes'
 
 const NOTE = 'shared'
+
+/** How often in a row a batch may fail because of other devices. More often, something is wrong that no new try mends. */
+const MOST_FAILURES = 10
 
 /** Whether an error means that two devices have written the same document at the same moment. */
 export const isContention = (error: unknown) =>
@@ -22,6 +25,7 @@ export class SharedRecords {
   private readonly known = new Set<string>()
   /** The last batch with such records, whoever sent it. */
   private last?: string
+  private failures = 0
 
   constructor(private readonly pass: Pass) {}
 
@@ -30,7 +34,7 @@ export class SharedRecords {
     const { device, startedAt } = this.pass
     const unknown = changes.filter(({ id, isShared }) => isShared && !this.known.has(id))
     if (!unknown.length) return false
-    this.last ??= (await readNote<BatchNote>(this.pass, NOTE)).batch ?? ''
+    this.last ??= toBatchNote(await readNote(this.pass, NOTE)).batch ?? ''
     const documents = await Promise.all(unknown.map(({ table, id }) => findDocument(this.pass, table, id)))
     for (const [index, { table, id }] of unknown.entries()) {
       this.known.add(id)
@@ -45,17 +49,18 @@ export class SharedRecords {
   /** Part of the transaction that sends a batch with such records. */
   async guard(transaction: Transaction, batch: string) {
     const note = noteOf(this.pass, NOTE)
-    if (((await transaction.get(note)).get('batch') ?? '') !== this.last) throw new Outdated()
+    if ((toBatchNote(await transaction.get(note)).batch ?? '') !== this.last) throw new Outdated()
     transaction.set(note, { batch })
   }
 
   arrived(batch: string) {
     this.last = batch
+    this.failures = 0
   }
 
   /** Whether a batch failed because of another device. Then `join` looks for all records again. */
   isOutdated(error: unknown): boolean {
-    const isOutdated = error instanceof Outdated || isContention(error)
+    const isOutdated = (error instanceof Outdated || isContention(error)) && ++this.failures < MOST_FAILURES
     if (isOutdated) {
       this.last = undefined
       this.known.clear()

@@ -2,10 +2,11 @@ import {
   type DocumentSnapshot,
   increment,
   serverTimestamp,
-  type Timestamp,
+  Timestamp,
   type Transaction,
 } from 'firebase/firestore'
 import type { Change } from '../../../database'
+import { HOUR } from '../../../lib/dates'
 import type { Device } from '../device'
 import type { Pass } from '../pass'
 import type { BatchTimes } from '../pull/pullChanges'
@@ -24,14 +25,39 @@ const UNCOUNTED = 'uncounted'
 export type TableCounts = Partial<Record<string, number>>
 
 interface Note {
-  times: Partial<Record<string, Timestamp>>
+  counts: TableCounts
+  /** When the last batch of each table was written, in ms. */
+  times: Partial<Record<string, number>>
+}
+
+/** More than the app will ever have. Newer versions may count tables that this one doesn't know. */
+const MOST_TABLES = 200
+
+/** What the note says. Nothing if it holds what no device writes there. */
+function toNote(document: DocumentSnapshot, now: number): Note | undefined {
+  const { times, ...counts } = document.data() ?? {}
+  const counted = Object.entries(counts)
+  const timed = Object.entries<unknown>(times ?? {}).map(([name, time]): [string, number] => [
+    name,
+    time instanceof Timestamp ? time.toMillis() : Number.NaN,
+  ])
+  const isOdd =
+    counted.length > MOST_TABLES ||
+    timed.length > MOST_TABLES ||
+    ![...counted, ...timed].every(([name]) => /^\w{1,50}$/.test(name)) ||
+    !counted.every(([, count]) => Number.isSafeInteger(count)) ||
+    !timed.every(([, time]) => time < now + HOUR)
+  return isOdd ? undefined : { counts, times: Object.fromEntries(timed) }
 }
 
 /** Counts a batch, in the transaction that sends it: who sees the new count finds the changes. */
 export function countUp(pass: Pass, transaction: Transaction, changes: Change[]) {
   const ofEach = <T>(value: T) => Object.fromEntries(changes.map(({ table }) => [table, value]))
-  const note = { ...ofEach(increment(1)), times: ofEach(serverTimestamp()) }
-  transaction.set(noteOf(pass, NOTE), note, { merge: true })
+  const times = ofEach(serverTimestamp())
+  const note = noteOf(pass, NOTE)
+  // A number that was never there makes all devices read all tables once more.
+  if (pass.device.hasOddCounts) transaction.set(note, { ...ofEach(1), times, [UNCOUNTED]: pass.startedAt })
+  else transaction.set(note, { ...ofEach(increment(1)), times }, { merge: true })
 }
 
 /** Whether a signal comes from an older version of the app, which doesn't count its batches. */
@@ -64,8 +90,9 @@ export async function readChanged(
   read: (tables: readonly string[], batchTimes: BatchTimes) => Promise<void>,
 ) {
   const { device } = pass
-  const { times = {}, ...noted } = await readNote<Note>(pass, NOTE)
-  const counts: TableCounts = noted
+  const note = toNote(await readNote(pass, NOTE), pass.startedAt)
+  const { counts, times } = note ?? { counts: {}, times: {} }
+  device.hasOddCounts = !note
   const { seenCounts: seen } = device
   // If this pass fails, the next one reads all tables.
   device.seenCounts = undefined
@@ -73,10 +100,10 @@ export async function readChanged(
   if (seen && counts[UNCOUNTED] === seen[UNCOUNTED]) {
     const changed = device.tables.filter((table) => counts[table] !== seen[table])
     const single = changed.filter((table) => counts[table] === (seen[table] ?? 0) + 1)
-    await read(changed, Object.fromEntries(single.map((table) => [table, times[table]?.toMillis()])))
+    await read(changed, Object.fromEntries(single.map((table) => [table, times[table]])))
   } else {
     if (seen) device.readsLastHour = true
     await read(device.tables, {})
   }
-  if (!device.hasUncountedChanges) device.seenCounts = counts
+  if (note && !device.hasUncountedChanges) device.seenCounts = counts
 }
