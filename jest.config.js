@@ -39,6 +39,8 @@ module.exports = {
       },
       setupFiles: ['<rootDir>/cloud/xhr.js'],
       moduleNameMapper: {
+        // Under Node there are no folders of an app, as in browsers.
+        '/device/files$': '<rootDir>/src/device/files.web.ts',
         // Under Node the SDK would speak gRPC; the local cloud speaks what browsers and phones do.
         '^@firebase/firestore$': '<rootDir>/node_modules/@firebase/firestore/dist/index.cjs.js',
         '^@react-native-async-storage/async-storage$':

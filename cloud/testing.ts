@@ -9,6 +9,7 @@ import {
 } from 'firebase/auth'
 import {
   connectFirestoreEmulator,
+  type Firestore,
   initializeFirestore,
   memoryEagerGarbageCollector,
   memoryLocalCache,
@@ -43,6 +44,13 @@ export function connectDevice({ port, url }: Pick<Cloud, 'port' | 'url'>) {
 }
 
 export type Device = ReturnType<typeof connectDevice>
+
+/** The documents as an administrator reads and writes them, past the access rules. */
+export function connectAdmin({ port }: Pick<Cloud, 'port'>): Firestore {
+  const db = initializeFirestore(initializeApp({ projectId: 'demo-quimbo' }, `admin ${++devices}`), {})
+  connectFirestoreEmulator(db, '127.0.0.1', port, { mockUserToken: 'owner' })
+  return db
+}
 
 export async function signUp({ auth }: Device, email: string): Promise<User> {
   return (await createUserWithEmailAndPassword(auth, email, 'secreto')).user

@@ -94,6 +94,9 @@ export function expo(realm: Realm, cloudPort: number) {
       super()
     }
     validatePath() {}
+    listAsRecords() {
+      return []
+    }
   }
   const known: Record<string, Module> = {
     ExpoSQLite: sqlite(realm),

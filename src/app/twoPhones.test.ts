@@ -40,7 +40,6 @@ import { saveEmpresa } from '../settings/empresa/empresaService'
 import { createPerfil, deletePerfil, updatePerfil } from '../settings/perfilesService'
 
 jest.mock('../device/pictures', () => require('../device/pictures.web'))
-jest.mock('../device/files', () => require('../device/files.web'))
 
 let cloud: Cloud
 let phones: [Phone, Phone]

@@ -14,6 +14,8 @@ export const writePicture = async (picture: string) => picture
 
 export const isOwnPicture = () => false
 
+export const deleteUserFiles = async () => {}
+
 export const writeCsv = async (_name: string, text: string) =>
   URL.createObjectURL(new Blob([text], { type: 'text/csv' }))
 

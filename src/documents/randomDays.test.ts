@@ -68,7 +68,6 @@ import { createTransferencia, updateTransferencia } from './transferencias/trans
 // and income must be those of the notebook.
 
 jest.mock('../session/notifications/NotificationService', () => ({ sendBusinessNotification: jest.fn() }))
-jest.mock('../device/files', () => require('../device/files.web'))
 jest.mock('../session/files/uploadFile', () => ({
   isPictureInRecord: () => false,
   isLocalPicture: () => false,

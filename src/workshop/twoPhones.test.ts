@@ -8,7 +8,6 @@ jest.mock('../session/files/uploadFile', () => ({
   isPictureInRecord: () => false,
   isLocalPicture: () => false,
 }))
-jest.mock('../device/files', () => require('../device/files.web'))
 jest.mock('../ui/windows/dialogs', () => ({ showAlert: jest.fn() }))
 
 const EVENTS = 300

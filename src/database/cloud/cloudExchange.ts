@@ -70,10 +70,11 @@ const hasId = (record: CloudRow) => typeof record?.id === 'string' && record.id 
  * A value from the cloud if it has the column's type, else the column's default: one bad record must not stop the
  * others.
  */
-function toColumnValue(value: unknown, { type, isBoolean, fallback }: ColumnFacts): Value {
+function toColumnValue(value: unknown, { type, isBoolean, isTime, fallback }: ColumnFacts): Value {
   if (isBoolean) return [true, false, 1, 0].some((known) => known === value) ? Number(value) : fallback
   if (type === 'text') return typeof value === 'string' ? value : fallback
-  return typeof value === 'number' && Math.abs(value) <= LARGEST_NUMBER ? value : fallback
+  const isPossible = typeof value === 'number' && Math.abs(value) <= LARGEST_NUMBER && !(isTime && value < 0)
+  return isPossible ? value : fallback
 }
 
 /**

@@ -41,6 +41,8 @@ export interface ColumnFacts {
   property: string
   type: string
   isBoolean: boolean
+  /** Whether it holds a time, in ms. */
+  isTime: boolean
   notNull: boolean
   isKey: boolean
   /** The value of records that have none: the column's default, or an empty text or 0 where it may not be null. */
@@ -83,6 +85,7 @@ function describeColumn(property: string, column: Column): ColumnFacts {
     property,
     type,
     isBoolean: column.dataType === 'boolean',
+    isTime: /(^|_)fecha(_|$)|_(at|date|en)$/.test(column.name),
     notNull: column.notNull,
     isKey: column.primary,
     fallback: column.notNull ? (isPlainDefault ? encode(column.default) : empty) : null,

@@ -2,6 +2,7 @@ import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { DAY } from '../../lib/dates'
 import { parseList } from '../../lib/json'
 import { flag, id, indexed, ownerColumns, timeColumns } from '../declare/columns'
+import { LONGEST } from './business'
 
 /** The repair orders of the workshop, one for each device received. */
 export const ordenesServicio = sqliteTable(
@@ -71,7 +72,9 @@ export const fechaVencimientoGarantia = ({
   fechaEntrega,
   diasGarantia,
 }: Pick<OrdenServicio, 'fechaEntrega' | 'diasGarantia'>) =>
-  fechaEntrega != null && diasGarantia > 0 ? fechaEntrega + diasGarantia * DAY : undefined
+  fechaEntrega != null && diasGarantia > 0
+    ? fechaEntrega + Math.min(diasGarantia, LONGEST.garantia) * DAY
+    : undefined
 
 export const isGarantiaVigente = (
   orden: Pick<OrdenServicio, 'estado' | 'fechaEntrega' | 'diasGarantia'>,

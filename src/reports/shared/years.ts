@@ -16,7 +16,8 @@ export const MONTHS = [
   'Diciembre',
 ] as const
 
-const startOfYear = (year: number) => new Date(year, 0).getTime()
+/** In local time. `new Date(26, 0)` would be in 1926. */
+const startOfYear = (year: number) => new Date(2000, 0).setFullYear(year)
 
 /** The months of a year in local time, for `readPeriods`. */
 export const monthsOf = (year: number) => ({

@@ -1,6 +1,5 @@
 import { startSession } from '../firebase/testing'
 
-jest.mock('../../device/files', () => require('../../device/files.web'))
 jest.mock('../../device/pictures', () => ({ shrinkPicture: async (address: string) => address }))
 
 let session: Awaited<ReturnType<typeof startSession>>

@@ -20,10 +20,10 @@ export function ConfiguracionNotificacionesScreen() {
             action={{
               label: 'Confirmar',
               onPress: () =>
-                askToConfirmEmail('Con la app cerrada, los avisos llegan solo a correos confirmados.'),
+                askToConfirmEmail('Los avisos de otros dispositivos llegan solo a correos confirmados.'),
             }}
           >
-            Tu correo no está confirmado: solo recibes avisos con la app abierta.
+            Tu correo no está confirmado: solo recibes los avisos de este dispositivo.
           </Notice>
         </View>
       )}

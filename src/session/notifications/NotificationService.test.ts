@@ -1,5 +1,4 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { signInWithEmailAndPassword } from 'firebase/auth'
 import {
   addDoc,
   collection,
@@ -11,14 +10,15 @@ import {
   serverTimestamp,
   setDoc,
   Timestamp,
+  terminate,
 } from 'firebase/firestore'
-import { confirmEmail, connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { confirmEmail, connectAdmin, connectDevice, type Device, signUp } from '../../../cloud/testing'
 import { startSession } from '../firebase/testing'
 
 let session: Awaited<ReturnType<typeof startSession>>
 let ownerId: string
-/** Another phone of the owner. */
-let phone: Device
+/** Sends also what the access rules refuse by now, and older versions have left. */
+let admin: Firestore
 let beto: Device
 let betoId: string
 let app: typeof import('./NotificationService') &
@@ -34,7 +34,7 @@ const received = async (db: Firestore, uid: string) =>
 const inbox = () => app.useNotificationsStore.getState().notifications
 /** Something that happens elsewhere. */
 const send = (notice: object) =>
-  addDoc(notificationsIn(phone.db, ownerId), { createdAt: serverTimestamp(), ...notice })
+  addDoc(notificationsIn(admin, ownerId), { createdAt: serverTimestamp(), ...notice })
 const arrival = async (titulo: string) => {
   while (inbox()[0]?.titulo !== titulo) await new Promise((resolve) => setTimeout(resolve, 20))
 }
@@ -52,8 +52,7 @@ beforeAll(async () => {
   }
   ownerId = (await confirmEmail(await session.signUp('lupita@tienda.mx'), session.cloud)).uid
   await setDoc(doc(app.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
-  phone = connectDevice(session.cloud)
-  await signInWithEmailAndPassword(phone.auth, 'lupita@tienda.mx', 'secreto')
+  admin = connectAdmin(session.cloud)
   beto = connectDevice(session.cloud)
   betoId = (await confirmEmail(await signUp(beto, 'beto@correo.mx'), session.cloud)).uid
   await setDoc(doc(beto.db, 'users', betoId), { email: 'beto@correo.mx', confirmedEmail: 'beto@correo.mx' })
@@ -61,7 +60,7 @@ beforeAll(async () => {
 })
 beforeEach(() => app.useNotificationsStore.getState().clearAll())
 afterAll(async () => {
-  await phone.close()
+  await terminate(admin)
   await beto.close()
   await session.close()
 })
@@ -114,6 +113,7 @@ it('brings a new device no history, and later what has happened while the app wa
   await AsyncStorage.clear()
   await send({ titulo: 'Antes de empezar' })
   await send({ titulo: 'Hace un mes', createdAt: Timestamp.fromMillis(Date.now() - 31 * 86_400_000) })
+  await send({ titulo: 'Deposita $500', createdAt: Timestamp.fromMillis(Date.UTC(2100, 0)) })
   await session.cloud.disconnect()
   const stop = app.setupNotificationsSyncListener(ownerId)
   await session.cloud.reconnect()
@@ -121,7 +121,7 @@ it('brings a new device no history, and later what has happened while the app wa
   await arrival('Sin conexión')
   expect(inbox()).toHaveLength(1)
   app.useNotificationsStore.getState().clearAll()
-  while ((await received(app.db, ownerId)).some(({ titulo }) => titulo === 'Hace un mes'));
+  while ((await received(app.db, ownerId)).some(({ titulo }) => /Hace un mes|Deposita/.test(titulo)));
 
   app.useDatabaseSelectionStore.getState().setSelectedOwnerId(ownerId)
   await send({ titulo: 'Corte', data: { screen: 'DetalleCorte', corteId: 'c2' }, businessId: ownerId })

@@ -1,9 +1,11 @@
 import {
   type DocumentData,
+  type DocumentSnapshot,
   getDocsFromServer,
   limit,
   onSnapshot,
   orderBy,
+  type QueryConstraint,
   query,
   Timestamp,
   type Unsubscribe,
@@ -38,6 +40,9 @@ const SAME_NOTICE = 10_000
 const KEPT = 30 * DAY
 const REMOVED_AT_ONCE = 50
 
+/** A notice that is dated later than this after the cloud's time, in ms, is forged: it would hide all others until then. */
+const AHEAD = 60_000
+
 /** Copies a user's notices from the cloud into the inbox of this device: those it hasn't seen yet, and all new ones. */
 export function setupNotificationsSyncListener(uid: string, { reachability } = thisDevice): Unsubscribe {
   const startedAt = Date.now()
@@ -45,10 +50,16 @@ export function setupNotificationsSyncListener(uid: string, { reachability } = t
   let stop = () => {}
   // By the clock of this device, which may be wrong, notices would be missed, or come again with each start.
   void whenReached(reachability).then(async (now) => {
-    const since = await readSeen(uid, now - (Date.now() - startedAt))
+    const since = await readSeen(uid, now - (Date.now() - startedAt), now)
     if (!isFollowing) return
-    stop = listen(uid, since)
-    removeOld(uid, now - KEPT).catch((error) => console.warn('[notifications] old notices stay:', error))
+    stop = listen(uid, since, () => Date.now() + reachability.clockDifference + AHEAD)
+    const ages = [
+      where('createdAt', '<', Timestamp.fromMillis(now - KEPT)),
+      where('createdAt', '>', Timestamp.fromMillis(now + AHEAD)),
+    ]
+    Promise.all(ages.map((age) => remove(uid, age))).catch((error) =>
+      console.warn('[notifications] old notices stay:', error),
+    )
   })
   return () => {
     isFollowing = false
@@ -77,11 +88,12 @@ const seenKey = (uid: string) => `@notices_seen_${uid}`
 
 const memory = deviceStorage<[seconds: number, nanoseconds: number]>()
 
-/** The time after which notices are new to this device. On a new device that is now. */
-async function readSeen(uid: string, now: number): Promise<Timestamp> {
+/** The time after which notices are new to this device: that of the last one it has seen, on a new device `start`. */
+async function readSeen(uid: string, start: number, now: number): Promise<Timestamp> {
   const saved = await memory.getItem(seenKey(uid))
-  if (saved?.state) return new Timestamp(...saved.state)
-  const seen = Timestamp.fromMillis(now)
+  const last = saved?.state && new Timestamp(...saved.state)
+  if (last && last.toMillis() < now + AHEAD) return last
+  const seen = Timestamp.fromMillis(start)
   await keepSeen(uid, seen)
   return seen
 }
@@ -89,7 +101,8 @@ async function readSeen(uid: string, now: number): Promise<Timestamp> {
 const keepSeen = async (uid: string, { seconds, nanoseconds }: Timestamp) =>
   memory.setItem(seenKey(uid), { state: [seconds, nanoseconds] })
 
-function listen(uid: string, since: Timestamp) {
+/** `latest` gives the latest time, in ms, that a notice may have by now. */
+function listen(uid: string, since: Timestamp, latest: () => number) {
   let seen = since
   const newest = query(
     notificationsOf(uid),
@@ -101,11 +114,14 @@ function listen(uid: string, since: Timestamp) {
     newest,
     (snapshot) => {
       // The query gives the newest first, and the inbox takes the oldest first.
+      const isAhead = (notice: DocumentSnapshot) => notice.get('createdAt')?.toMillis() > latest()
       for (const { type, doc } of snapshot.docChanges().reverse()) {
-        if (type === 'added') addToInbox(doc.id, doc.data())
+        if (type === 'added' && !isAhead(doc)) addToInbox(doc.id, doc.data())
       }
-      const arrived = snapshot.docs.find(({ metadata }) => !metadata.hasPendingWrites)?.get('createdAt')
-      if (!(arrived instanceof Timestamp) || arrived.valueOf() <= seen.valueOf()) return
+      const arrived = snapshot.docs
+        .find((notice) => !notice.metadata.hasPendingWrites && !isAhead(notice))
+        ?.get('createdAt')
+      if (!arrived || arrived.valueOf() <= seen.valueOf()) return
       seen = arrived
       void keepSeen(uid, seen)
     },
@@ -113,12 +129,9 @@ function listen(uid: string, since: Timestamp) {
   )
 }
 
-async function removeOld(uid: string, before: number) {
-  const old = query(
-    notificationsOf(uid),
-    where('createdAt', '<', Timestamp.fromMillis(before)),
-    limit(REMOVED_AT_ONCE),
-  )
+/** Removes a user's notices of some age from the cloud. */
+async function remove(uid: string, age: QueryConstraint) {
+  const old = query(notificationsOf(uid), age, limit(REMOVED_AT_ONCE))
   for (let found = REMOVED_AT_ONCE; found === REMOVED_AT_ONCE; ) {
     const { docs } = await getDocsFromServer(old)
     const removal = writeBatch(db)

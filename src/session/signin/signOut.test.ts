@@ -1,5 +1,6 @@
 import { db, write } from '../../database'
 import { clientes } from '../../database/tables'
+import * as files from '../../device/files'
 import * as notifications from '../../device/notifications'
 import { confirm, showAlert } from '../../ui'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
@@ -33,11 +34,13 @@ afterAll(() => session.close())
 
 const customers = async () => (await db.select().from(clientes)).length
 
-it('sends what waits before the records leave', async () => {
+it('sends what waits before the records and files leave', async () => {
+  const deleteFiles = jest.spyOn(files, 'deleteUserFiles')
   await app.askToSignOut()
   expect(answer).toHaveBeenCalledTimes(1)
   expect(app.auth.currentUser).toBeNull()
   expect(await customers()).toBe(0)
+  expect(deleteFiles).toHaveBeenCalled()
 })
 
 it('signs out without a connection, but gives up changes only when the user says so', async () => {

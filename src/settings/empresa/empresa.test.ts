@@ -5,7 +5,6 @@ import { openCounter, signIn } from '../../session/testCounter'
 import { companyColumns, readFields } from './empresaFields'
 import { saveEmpresa } from './empresaService'
 
-jest.mock('../../device/files', () => require('../../device/files.web'))
 jest.mock('../../device/pictures', () => require('../../device/pictures.web'))
 
 const records = {

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { LONGEST } from '../../database/tables'
 import {
   Card,
   MainAction,
@@ -72,7 +73,7 @@ export function ConfiguracionTallerScreen() {
   )
 }
 
-const GarantiaCard = ({ fields, change }: TallerForm) => (
+const GarantiaCard = ({ fields, isTooLong, change }: TallerForm) => (
   <Card padded style={styles.card}>
     <NumberField
       whole
@@ -82,6 +83,7 @@ const GarantiaCard = ({ fields, change }: TallerForm) => (
       hint="Número de días que se asignará automáticamente a las órdenes al momento de ser entregadas."
       value={fields.tallerDiasGarantiaDefecto}
       onChange={(tallerDiasGarantiaDefecto) => change({ tallerDiasGarantiaDefecto })}
+      error={isTooLong.garantia ? `Máximo ${LONGEST.garantia} días.` : undefined}
     />
     <TextField
       label="Términos y Condiciones del Recibo"
@@ -95,7 +97,7 @@ const GarantiaCard = ({ fields, change }: TallerForm) => (
   </Card>
 )
 
-const EntregaCard = ({ fields, settings, change }: TallerForm) => (
+const EntregaCard = ({ fields, settings, isTooLong, change }: TallerForm) => (
   <Card title="Tiempo Estimado de Reparación" icon="clock-fast" padded style={styles.card}>
     <Text variant="bodySmall" color="textSecondary">
       Define el plazo que se sumará a la fecha actual como fecha prometida predeterminada al crear un nuevo
@@ -109,6 +111,7 @@ const EntregaCard = ({ fields, settings, change }: TallerForm) => (
           placeholder="0"
           value={fields.tallerDiasEntregaDefecto}
           onChange={(tallerDiasEntregaDefecto) => change({ tallerDiasEntregaDefecto })}
+          error={isTooLong.dias ? `Máximo ${LONGEST.entrega}.` : undefined}
         />
       </View>
       <View style={styles.half}>
@@ -118,6 +121,7 @@ const EntregaCard = ({ fields, settings, change }: TallerForm) => (
           placeholder="2"
           value={fields.tallerHorasEntregaDefecto}
           onChange={(tallerHorasEntregaDefecto) => change({ tallerHorasEntregaDefecto })}
+          error={isTooLong.horas ? `Máximo ${LONGEST.entrega * 24}.` : undefined}
         />
       </View>
     </View>

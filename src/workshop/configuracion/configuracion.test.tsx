@@ -23,6 +23,8 @@ it('saves what was changed, and what the kind of business has decided so far', a
   open()
   await screen.findByText('Solicitar Desbloqueo')
   expect(save()).toBeDisabled()
+  type('Días', '366')
+  expect(save()).toBeDisabled()
   type('Días', '1')
   type('Horas', '')
   // An empty field stands for the usual two hours.

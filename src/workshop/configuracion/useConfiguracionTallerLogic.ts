@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { db, useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { queryConfiguracion, queryEmpresa } from '../../database/records/businessRecords'
-import { businessSettings, isTallerActivo } from '../../database/tables'
+import { businessSettings, isTallerActivo, LONGEST } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
@@ -42,13 +42,19 @@ export function useConfiguracionTallerLogic() {
   const fields: TallerFields = { ...stored, ...typed }
   const settings = toSettings(fields)
   const changes = differences(stored, settings)
+  const isTooLong = {
+    garantia: settings.tallerDiasGarantiaDefecto > LONGEST.garantia,
+    dias: settings.tallerDiasEntregaDefecto > LONGEST.entrega,
+    horas: settings.tallerHorasEntregaDefecto > LONGEST.entrega * 24,
+  }
   const hasChanges = Object.keys(changes).length > 0
   const { data, error, retry } = joinReads({ configuracion, empresa })
   const form = useFormPage({
     state: data ? 'ready' : 'loading',
     error,
     onRetry: retry,
-    isComplete: hasChanges && !Object.values(settings).some(Number.isNaN),
+    isComplete:
+      hasChanges && !Object.values(settings).some(Number.isNaN) && !Object.values(isTooLong).some(Boolean),
     isDirty: hasChanges,
     save: async () => {
       const { tallerModuloActivo } = settings
@@ -63,11 +69,12 @@ export function useConfiguracionTallerLogic() {
     form,
     fields,
     settings,
+    isTooLong,
     change: (change: Partial<TallerFields>) => setTyped((earlier) => ({ ...earlier, ...change })),
   }
 }
 
 export type TallerForm = Pick<
   ReturnType<typeof useConfiguracionTallerLogic>,
-  'fields' | 'settings' | 'change'
+  'fields' | 'settings' | 'isTooLong' | 'change'
 >

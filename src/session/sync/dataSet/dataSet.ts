@@ -1,5 +1,6 @@
 import { dataSet } from '../../../database/cloud/dataSet'
 import { clearLocationFixMark } from '../../../database/records/dbFixes'
+import { deleteUserFiles } from '../../../device/files'
 import { LATE, within } from '../../../lib/within'
 import { useNotificationsStore } from '../../notifications/useNotificationsStore'
 import { forgetWaiting } from '../../notifications/waitingNotices'
@@ -17,7 +18,7 @@ interface Options {
 }
 
 /**
- * Removes the records of the open business from this device, once its changes are in the cloud. Gives the number of
+ * Removes the records and files of the open business from this device, once its changes are in the cloud. Gives the number of
  * changes that couldn't be sent; with 0 the records are gone. With `discard` they always go, also without a connection:
  *
  *     const unsent = await leaveDataSet()
@@ -33,6 +34,7 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   // Changes may have been saved since the count: then nothing is removed.
   if (!(await turns.take(() => database.reset({ ifSent: !discard })))) return database.pendingCount()
   await clearLocationFixMark()
+  await deleteUserFiles().catch((error) => console.warn('[dataSet] files of the user stay:', error))
   // Notices name customers and sums, too.
   useNotificationsStore.getState().clearAll()
   await forgetWaiting()
