@@ -103,3 +103,15 @@ it('takes the rest of a repair once, though two phones hand it back', async () =
   await office.confirmarEntrega('moto', 'Efectivo')
   expect(await settle()).toEqual([before! + 500, before! + 500])
 })
+
+it('pays back once what was paid too much for a repair, though two phones do', async () => {
+  const [before] = await settle()
+  await receive('patin', 500)
+  await counter.confirmarEntrega('patin', 'Efectivo')
+  await counter.write('price', (tx) => counter.editRepair(tx, 'patin', { costoReparacion: 200 }))
+  await exchange(shop.phones)
+  for (const phone of shop.phones) {
+    await phone.devolverSaldoDeOrden('patin', { monto: 300, metodoPago: 'Efectivo' })
+  }
+  expect(await settle()).toEqual([before! + 200, before! + 200])
+})

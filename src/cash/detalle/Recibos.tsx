@@ -46,8 +46,8 @@ export const Abonos = ({ page, notes, detail: { abonos } }: CorteListProps) => (
     empty={{ icon: 'credit-card-plus-outline', title: 'No se registraron abonos en este turno' }}
     renderItem={({ clienteNombre, metodoPago, monto, fecha }) => (
       <Recibo
-        badge="Abono a Cuenta"
-        icon="credit-card-check"
+        badge={monto < 0 ? 'Devuelto al Cliente' : 'Abono a Cuenta'}
+        icon={monto < 0 ? 'cash-refund' : 'credit-card-check'}
         title={clienteNombre ?? 'Cliente'}
         subtitle={`Método: ${methodName(metodoPago)}`}
         fecha={fecha}

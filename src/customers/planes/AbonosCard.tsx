@@ -18,8 +18,10 @@ export const AbonosCard = ({ abonos, canDelete }: AbonosCardProps) => (
         <Row
           key={abono.id}
           icon={iconOf(abono)}
-          color="success"
-          title={methodName(abono.metodoPago)}
+          color={abono.monto < 0 ? 'orangeWarning' : 'success'}
+          title={
+            abono.monto < 0 ? `Devuelto (${methodName(abono.metodoPago)})` : methodName(abono.metodoPago)
+          }
           subtitle={formatDay(abono.fecha)}
           right={<Amount value={abono.monto} />}
           actions={canDelete && <DeleteAbonoButton abono={abono} />}

@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDay } from '../../lib/dates'
 import { Badge, Card, Sum, space, TearLine, Text } from '../../ui'
+import { InFavour } from './InFavour'
 import { planColors } from './PlanCard'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 /** Whose plan it is, and how its balance comes about. */
-export function BalanceCard({ plan }: { plan: PlanDetail }) {
-  const { venta, estado, descuento, returned, reembolso, owed } = plan
+export function BalanceCard({ plan, onPayBack }: { plan: PlanDetail; onPayBack: () => void }) {
+  const { venta, estado, descuento, returned, reembolso, owed, inFavour } = plan
   return (
     <Card padded style={styles.card}>
       <View style={styles.head}>
@@ -33,7 +34,16 @@ export function BalanceCard({ plan }: { plan: PlanDetail }) {
       {estado !== 'Cancelado' && (
         <>
           <TearLine />
-          <Sum total label="Saldo Pendiente" value={owed} color={owed > 0 ? 'primary' : 'success'} />
+          {inFavour > 0 ? (
+            <InFavour amount={inFavour} onPayBack={onPayBack} />
+          ) : (
+            <Sum
+              total
+              label="Saldo Pendiente"
+              value={Math.max(0, owed)}
+              color={owed > 0 ? 'primary' : 'success'}
+            />
+          )}
         </>
       )}
     </Card>

@@ -6,6 +6,8 @@ import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { AbonosCard } from './AbonosCard'
 import { BalanceCard } from './BalanceCard'
 import { ChargesCard } from './ChargesCard'
+import { DevolverSheet } from './DevolverSheet'
+import { devolverSaldo } from './planesService'
 import { TicketSheet } from './TicketSheet'
 import { usePlanesDePagoDetalleLogic } from './usePlanesDePagoDetalleLogic'
 
@@ -22,6 +24,7 @@ function PlanDetalle({ movimientoId }: { movimientoId: string }) {
   const { plan, isMissing, error, retry } = usePlanesDePagoDetalleLogic(movimientoId)
   const { ventas_editar } = usePermissions()
   const [showTicketModal, setShowTicketModal] = useState(false)
+  const [isPayingBack, setPayingBack] = useState(false)
   if (!plan) {
     return (
       <UnreadPage
@@ -55,10 +58,19 @@ function PlanDetalle({ movimientoId }: { movimientoId: string }) {
           )
         }
       >
-        <BalanceCard plan={plan} />
+        <BalanceCard plan={plan} onPayBack={() => setPayingBack(true)} />
         <ChargesCard plan={plan} />
         <AbonosCard abonos={plan.abonos} canDelete={ventas_editar} />
       </Screen>
+      {isPayingBack && (
+        <DevolverSheet
+          inFavour={plan.inFavour}
+          save={(payBack, openedInTiendaId) =>
+            devolverSaldo({ movimientoId, ordenServicioId: plan.orden?.id }, payBack, openedInTiendaId)
+          }
+          onClose={() => setPayingBack(false)}
+        />
+      )}
       <TicketSheet plan={plan} visible={showTicketModal} onClose={() => setShowTicketModal(false)} />
     </>
   )

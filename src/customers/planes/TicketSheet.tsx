@@ -77,6 +77,7 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
       reembolso={plan.reembolso}
       isCancelled={plan.estado === 'Cancelado'}
       saldoPendiente={plan.owed}
+      inFavour={plan.inFavour}
       abonos={plan.abonos}
       empresaNombre={empresa?.nombre}
       empresaLogo={empresa?.logoUrl || empresa?.logoUri}

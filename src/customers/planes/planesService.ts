@@ -3,6 +3,7 @@ import { write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { type Abono, movimientos, WorkshopSaleState } from '../../database/tables'
 import { deleteAbono, recordAbono } from '../../ledger/plans/abonos'
+import { type PayBack, payBackRepair, payBackSale } from '../../ledger/plans/payBack'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { formatMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
@@ -44,6 +45,21 @@ function tellOfAbono(monto: number, owed: number) {
           tipo: 'success',
           alertSwitch,
         },
+  )
+}
+
+/** Pays back what a customer has paid too much. The money comes out of the till of the store where the sheet was opened. */
+export async function devolverSaldo(
+  { movimientoId, ordenServicioId }: { movimientoId: string; ordenServicioId?: string },
+  payBack: Omit<PayBack, 'tiendaId'>,
+  openedInTiendaId?: string,
+): Promise<void> {
+  await requirePermission('ventas_ver')
+  const { tiendaId } = await workplaceIn(openedInTiendaId)
+  await writeMoney('devolverSaldo', { movimientoId }, (tx) =>
+    ordenServicioId
+      ? payBackRepair(tx, ordenServicioId, { ...payBack, tiendaId })
+      : payBackSale(tx, movimientoId, { ...payBack, tiendaId }),
   )
 }
 

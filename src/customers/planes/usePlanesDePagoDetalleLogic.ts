@@ -3,6 +3,7 @@ import { useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { type Abono, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
+import { inFavourOn } from '../../ledger/plans/payBack'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { sumMoney } from '../../lib/money'
@@ -38,6 +39,7 @@ const describePlan = (
   ...balanceOf(records),
   total: records.total,
   paid: records.paid,
+  inFavour: inFavourOn(records, row.orden),
   reembolso: row.orden ? paidBackOf(row.orden, row.refunded) : 0,
   subtotal: sumMoney([records.total, row.descuento]),
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,

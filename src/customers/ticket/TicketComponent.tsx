@@ -25,6 +25,8 @@ interface TicketProps {
   reembolso: number
   isCancelled: boolean
   saldoPendiente: number
+  /** What the customer has paid too much. */
+  inFavour: number
   abonos: Pick<Abono, 'id' | 'fecha' | 'metodoPago' | 'monto'>[]
   empresaNombre?: string
   empresaLogo?: string | null
@@ -46,6 +48,7 @@ function Ticket({
   reembolso,
   isCancelled,
   saldoPendiente,
+  inFavour,
   fecha,
   numeroDocumento,
   ...ticket
@@ -100,10 +103,12 @@ function Ticket({
           <View style={[styles.rule, { backgroundColor: colors.black }]} />
           {isCancelled ? (
             <Fact label="SALDO PENDIENTE:" value="Cancelado" />
+          ) : inFavour > 0 ? (
+            <Sum label="A FAVOR DEL CLIENTE:" value={inFavour} total color="orangeWarning" />
           ) : (
             <Sum
               label="SALDO PENDIENTE:"
-              value={saldoPendiente}
+              value={Math.max(0, saldoPendiente)}
               total
               color={saldoPendiente > 0 ? 'danger' : 'success'}
             />

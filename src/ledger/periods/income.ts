@@ -71,7 +71,7 @@ function whereSoldBy({ vendedorIds, withoutTaller }: IncomeScope, table: string)
  */
 const countedSale = sql`case kind when ${venta} then id when 'Abono' then (
   select v.id from movimientos v where v.id = dinero.movimiento_id and v.metodo_pago not in ${[...PAYMENT_PLANS]}
-    and dinero.id = (select f.id from abonos f where f.movimiento_id = v.id and f.is_deleted = 0
+    and dinero.id = (select f.id from abonos f where f.movimiento_id = v.id and f.monto > 0 and f.is_deleted = 0
       order by f.fecha, f.id limit 1)) end`
 
 /**

@@ -10,7 +10,7 @@ afterEach(() => jest.restoreAllMocks())
 
 it.each(smallShops)(
   '$name',
-  async ({ open, cash, ventas, devoluciones = [0, 0], compras = 0, gastos = 0 }) => {
+  async ({ open, cash, ventas, devoluciones = [0, 0], compras = 0, gastos = 0, transacciones }) => {
     await open()
     const [may, june] = await readPeriods(db, {
       tiendaId: 'centro',
@@ -25,6 +25,7 @@ it.each(smallShops)(
       costoDevoluciones: devoluciones[1],
       compras,
       gastos,
+      transacciones: transacciones ?? expect.any(Number),
     })
     expect(await readIncome(db, { start: JUNE, end: JULY })).toBe(ventas[0] + devoluciones[0])
     const till = await readShiftMoney(db, { tiendaId: 'centro', start: JUNE, end: JULY })

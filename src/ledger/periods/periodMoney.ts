@@ -72,7 +72,8 @@ export async function readPeriods(
         where v.id = ${saleOfReturn(sql`dinero.id`)} and ${whereCountsByAbonos('v')}), '') else '' end as plan
     from dinero),
   counted as (
-    select period, case when kind <> ${devolucion} then kind when amount > 0 then 'cambio' else 'reembolso' end as kind,
+    select period, case when kind = 'Abono' and amount < 0 then 'reembolso' when kind <> ${devolucion} then kind
+        when amount > 0 then 'cambio' else 'reembolso' end as kind,
       plan,
       ${received('dated')} as amount,
       iif(kind in (${venta}, ${devolucion}) and id not in (select id from gratis),

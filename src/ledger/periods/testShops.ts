@@ -7,7 +7,8 @@ import { createDocument, type NewDocument } from '../documents/createDocument'
 import { deleteDocument } from '../documents/deleteDocument'
 import { readLines } from '../documents/readDocument'
 import { recordAbono } from '../plans/abonos'
-import { cancelRepair, deliverRepair, receiveRepair } from '../repairs/repairEvents'
+import { payBackRepair } from '../plans/payBack'
+import { cancelRepair, deliverRepair, editRepair, receiveRepair } from '../repairs/repairEvents'
 import { changeRepairPart } from '../repairs/repairParts'
 
 // Small shops whose sums are worked out by hand: the till, all reports and the goals must agree with them. Costs are
@@ -25,6 +26,8 @@ interface SmallShop {
   /** What sales brought in and what that cost, then the same of returns and exchanges on paid sales. */
   ventas: [income: number, cost: number]
   devoluciones?: [income: number, cost: number]
+  /** How many sales and instalments were taken; only some shops tell. */
+  transacciones?: number
   compras?: number
   gastos?: number
 }
@@ -157,6 +160,19 @@ const shops: SmallShop[] = [
     cash: 100,
     ventas: [300, 50],
     gastos: 200,
+  },
+  {
+    name: 'what was paid too much for a repair is paid back, and is no sale more',
+    open: async () => {
+      await receive(200)
+      await act((tx) => changeRepairPart(tx, 'bici', of('taza', 90)))
+      await act((tx) => deliverRepair(tx, 'bici', 'Efectivo'))
+      await act((tx) => editRepair(tx, 'bici', { costoReparacion: 500 }))
+      await act((tx) => payBackRepair(tx, 'bici', { monto: 300, metodoPago: 'Efectivo' }))
+    },
+    cash: 500,
+    ventas: [500, 50],
+    transacciones: 2,
   },
   {
     name: 'purchases are shown, quotations are none',

@@ -92,7 +92,7 @@ export async function deleteAbono(tx: Tx, abonoId: string): Promise<void> {
 }
 
 /** Writes a payment, or its deletion, into the repair order's balance and into the audit trail of sale and order. */
-async function recordPayment(
+export async function recordPayment(
   tx: Tx,
   venta: Movimiento,
   tipoAccion: 'Abono Registrado' | 'Edición',

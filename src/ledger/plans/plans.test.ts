@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, lt } from 'drizzle-orm'
 import { db, write } from '../../database'
 import {
   abonos,
@@ -11,6 +11,7 @@ import {
 } from '../../database/tables'
 import { openShop, saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { deleteAbono, recordAbono } from './abonos'
+import { payBackSale } from './payBack'
 import { balanceOf, problemOfAbono, totalOwed } from './paymentPlan'
 import { queryPlan, queryPlans } from './planQueries'
 
@@ -122,6 +123,21 @@ it('refuses an instalment that is not owed', async () => {
   const cancelled = await sell(100, { estadoCompra: 'cancelada' })
   await expect(pay(cancelled, 10)).rejects.toThrow('cancelado')
   expect(await db.select().from(abonos)).toMatchObject([{ monto: 100, userId: 'ana', tiendaId: 'centro' }])
+})
+
+it('pays back once what was paid too much on a corrected sale', async () => {
+  const id = await sell(100)
+  await pay(id, 100)
+  await write('test', (tx) => tx.update(movimientos).set({ costoTotal: 70 }))
+  const payBack = (monto: number) =>
+    write('test', (tx) => payBackSale(tx, id, { monto, metodoPago: 'Otro', tiendaId: 'norte' }))
+  await expect(payBack(40)).rejects.toThrow('ahora es de $30.00')
+  await payBack(30)
+  expect(await planOf(id)).toMatchObject({ owed: 0, estado: 'Pagado' })
+  await expect(payBack(30)).rejects.toThrow('ya se devolvió')
+  expect(await db.select().from(abonos).where(lt(abonos.monto, 0))).toMatchObject([
+    { monto: -30, metodoPago: 'Otro', tiendaId: 'norte' },
+  ])
 })
 
 it('tells the repair order of every instalment, taken or deleted', async () => {

@@ -164,11 +164,15 @@ export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) 
  * The id of the instalment that pays the rest after `paidBefore`, also the same on each phone. Where there is such an
  * instalment already, something is owed again since: this is another payment.
  */
-export async function restAbonoId(tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> {
-  const restId = deriveId(userId, 'abono', id, toCents(paidBefore))
-  const isTaken = await tx.$count(abonos, and(eq(abonos.id, restId), alive(abonos)))
-  return isTaken ? newId() : restId
-}
+export const restAbonoId = (tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> =>
+  unusedAbonoId(tx, deriveId(userId, 'abono', id, toCents(paidBefore)))
+
+/** The id of the instalment that pays back what was paid too much, after so much was paid. As `restAbonoId`. */
+export const payBackId = (tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> =>
+  unusedAbonoId(tx, deriveId(userId, 'devuelto', id, toCents(paidBefore)))
+
+const unusedAbonoId = async (tx: Tx, id: string) =>
+  (await tx.$count(abonos, and(eq(abonos.id, id), alive(abonos)))) ? newId() : id
 
 /** Adds an instalment, unless one with its id is there: another phone may have entered the same payment. */
 export async function addAbonoOnce(

@@ -72,8 +72,8 @@ export const toActivity = (
       ({ id, fecha, monto }): ActivityItem => ({
         id,
         time: fecha,
-        title: 'Abono Recibido',
-        icon: 'cash-plus',
+        title: monto < 0 ? 'Saldo Devuelto al Cliente' : 'Abono Recibido',
+        icon: monto < 0 ? 'cash-refund' : 'cash-plus',
         amount: monto,
       }),
     ),

@@ -1,5 +1,6 @@
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
+import { type PayBack, payBackRepair } from '../../ledger/plans/payBack'
 import { wordsOf, writeNota } from '../../ledger/repairs/cancellationNote'
 import { saveOrden } from '../../ledger/repairs/repairBalance'
 import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledger/repairs/repairEvents'
@@ -25,6 +26,18 @@ export async function registrarAbono(
   const tiendaId = await tillOf(openedInTiendaId)
   return writeMoney('registrarAbonoTaller', { ordenServicioId: ordenId }, (tx) =>
     payRepair(tx, ordenId, { monto, metodoPago, tiendaId }),
+  )
+}
+
+/** Pays back what the customer has paid too much. */
+export async function devolverSaldoDeOrden(
+  ordenId: string,
+  payBack: Omit<PayBack, 'tiendaId'>,
+  openedInTiendaId?: string,
+) {
+  const { tiendaId } = await workplaceIn(openedInTiendaId)
+  await writeMoney('devolverSaldoTaller', { ordenServicioId: ordenId }, (tx) =>
+    payBackRepair(tx, ordenId, { ...payBack, tiendaId }),
   )
 }
 

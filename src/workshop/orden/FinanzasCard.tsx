@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { DeleteAbonoButton } from '../../customers/planes/DeleteAbonoButton'
+import { InFavour } from '../../customers/planes/InFavour'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDateTime12h } from '../../lib/dates'
 import { usePermissions } from '../../session/business/permissions'
@@ -8,7 +9,7 @@ import { isClosed } from '../prioridad'
 import type { OrdenDetail } from './useDetalleTallerLogic'
 
 /** What the repair costs, what it brings the shop, and what the customer has paid. */
-export function FinanzasCard({ detail }: { detail: OrdenDetail }) {
+export function FinanzasCard({ detail, onPayBack }: { detail: OrdenDetail; onPayBack: () => void }) {
   const { orden, abonos, reembolso, costoRefacciones, gananciaNeta, porcentajeMargen } = detail
   const { precios_compra_ver, ventas_editar } = usePermissions()
   const { costoReparacion, abono, saldoPendiente, estado } = orden
@@ -38,7 +39,7 @@ export function FinanzasCard({ detail }: { detail: OrdenDetail }) {
         {reembolso > 0 && <Sum label="Reembolsado al Cliente:" value={-reembolso} color="danger" />}
         <TearLine />
         {inFavour > 0 ? (
-          <Sum total label="A favor del cliente:" value={inFavour} color="orangeWarning" />
+          <InFavour amount={inFavour} onPayBack={onPayBack} />
         ) : isPriced ? (
           <Sum
             total
@@ -58,7 +59,10 @@ export function FinanzasCard({ detail }: { detail: OrdenDetail }) {
             {abonos.map((abono) => (
               <View key={abono.id} style={styles.row}>
                 <View style={styles.grow}>
-                  <Text variant="titleSmall">{abono.metodoPago || 'Efectivo'}</Text>
+                  <Text variant="titleSmall">
+                    {abono.monto < 0 && 'Devuelto: '}
+                    {abono.metodoPago || 'Efectivo'}
+                  </Text>
                   <Text variant="bodySmall" color="textSecondary">
                     {formatDateTime12h(abono.fecha)}
                   </Text>
