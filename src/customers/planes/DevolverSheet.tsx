@@ -45,7 +45,7 @@ export function DevolverSheet({ inFavour, save, onClose }: DevolverSheetProps) {
       <Notice>
         {metodoPago === 'Otro'
           ? 'El dinero no sale de la caja de esta tienda.'
-          : 'El dinero sale hoy de la caja de esta tienda.'}
+          : 'Se descuenta hoy de la caja de esta tienda.'}
       </Notice>
     </FormSheet>
   )

@@ -122,7 +122,7 @@ function Ticket({
               {formatDate(fecha)}
             </Text>
             <Text variant="bodySmall" style={[styles.grow, styles.centered]}>
-              {methodName(metodoPago)}
+              {monto < 0 ? 'Devuelto' : methodName(metodoPago)}
             </Text>
             <View style={styles.grow}>
               <Amount value={monto} variant="titleSmall" />
