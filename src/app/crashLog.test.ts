@@ -1,4 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
+import { emit } from '../lib/appEvents'
 import { checkAndGetCrashLog, clearCrashLog, registerGlobalErrorHandler } from './crashLog'
 
 type Handler = (error: unknown, isFatal?: boolean) => Promise<void>
@@ -32,6 +33,12 @@ it('keeps the last error for the next start, before the app ends', async () => {
   })
   await clearCrashLog()
   expect(await checkAndGetCrashLog()).toBeNull()
+})
+
+it('keeps the error of a page that can not be drawn', async () => {
+  emit('onPageFailed', new RangeError('Invalid time value'))
+  await new Promise(setImmediate)
+  expect(await checkAndGetCrashLog()).toMatchObject({ errorMessage: 'Invalid time value', isFatal: false })
 })
 
 it('stands in nobody’s way when the storage fails', async () => {

@@ -1,4 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
+import { listen } from '../lib/appEvents'
 import { watchErrors } from './watchErrors'
 
 export interface CrashLogRecord {
@@ -26,8 +27,11 @@ async function keep(error: unknown, isFatal = false): Promise<void> {
   }
 }
 
-/** From here on the last error that nobody caught is kept, for the next start to show. */
-export const registerGlobalErrorHandler = () => watchErrors(keep)
+/** From here on the last error that nobody caught, or that kept a page from being drawn, is kept for the next start. */
+export function registerGlobalErrorHandler() {
+  watchErrors(keep)
+  listen('onPageFailed', keep)
+}
 
 export async function checkAndGetCrashLog(): Promise<CrashLogRecord | null> {
   try {

@@ -4,6 +4,8 @@ interface AppEvents {
   onProductCreated: string
   /** For people: by how much a shift that is already cut would have brought in more or less. */
   onClosedShiftChanged: string
+  /** Why a page can't be drawn. */
+  onPageFailed: unknown
 }
 
 const listeners = new Map<keyof AppEvents, Set<(value: never) => void>>()

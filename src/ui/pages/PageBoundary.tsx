@@ -1,4 +1,5 @@
 import { Component, type ReactElement } from 'react'
+import { emit } from '../../lib/appEvents'
 import { goBack, navigationRef } from '../navigation'
 import { Screen } from './Screen'
 import { Failed } from './states'
@@ -20,6 +21,11 @@ class PageBoundary extends Component<PageBoundaryProps, { hasFailed: boolean }> 
 
   componentDidMount() {
     this.stopListening = this.props.navigation.addListener('focus', this.retry)
+  }
+
+  /** React hands this error to nobody else on phones. */
+  componentDidCatch(error: unknown) {
+    emit('onPageFailed', error)
   }
 
   componentWillUnmount() {
