@@ -67,6 +67,10 @@ export function DocumentEditor(props: DocumentEditorProps) {
   }
   const { hasLines, isComplete = true, isPriced = true } = document
   const isReady = hasLines && isComplete
+  const notices = {
+    scanned: editor.scanned,
+    present: editor.present && { text: editor.present.text, onForget: editor.forgetPresent },
+  }
   return (
     <>
       {step === 'details' ? (
@@ -84,7 +88,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             />
           }
         >
-          <ScanNotices scanned={editor.scanned} />
+          <ScanNotices {...notices} />
           {details}
         </AmountPage>
       ) : (
@@ -106,7 +110,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             </>
           }
         >
-          <ScanNotices scanned={editor.scanned} style={isWide ? styles.wide : styles.narrow} />
+          <ScanNotices {...notices} style={isWide ? styles.wide : styles.narrow} />
           {cart}
         </CartPage>
       )}
@@ -114,7 +118,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         <SearchSheet
           {...finder}
           {...searchSheet}
-          notice={<ScanNotices scanned={editor.scanned} inSheet />}
+          notice={<ScanNotices {...notices} inSheet />}
           visible={editor.sheet === 'search'}
           onClose={closeSheet}
         />

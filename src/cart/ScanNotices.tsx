@@ -4,19 +4,26 @@ import type { useScannedGoods } from './useScannedGoods'
 
 interface ScanNoticesProps {
   scanned: Omit<ReturnType<typeof useScannedGoods>, 'scan'>
+  /** Goods that were to be added, and are in the document already. */
+  present?: { text: string; onForget: () => void }
   inSheet?: boolean
   style?: StyleProp<ViewStyle>
 }
 
 /** Tells which scans could not be added, until that is dismissed, and which were added while something covers the cart. */
-export function ScanNotices({ scanned, inSheet, style }: ScanNoticesProps) {
+export function ScanNotices({ scanned, present, inSheet, style }: ScanNoticesProps) {
   const { problems, forgetProblems, taken } = scanned
-  if (!problems.length && !taken) return null
+  if (!problems.length && !taken && !present) return null
   return (
     <View style={[styles.notices, inSheet && styles.inSheet, style]} aria-live="polite">
       {problems.length > 0 && (
         <Notice color="danger" action={{ label: 'Entendido', onPress: forgetProblems }}>
           {problems.join('\n')}
+        </Notice>
+      )}
+      {present && (
+        <Notice color="primary" action={{ label: 'Entendido', onPress: present.onForget }}>
+          {present.text}
         </Notice>
       )}
       {taken && <Notice color="success">{`Agregado: ${taken}`}</Notice>}

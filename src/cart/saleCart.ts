@@ -60,6 +60,17 @@ export const addManualEntry = (cart: Cart, nombreManual: string, price: number):
     (item) => item.isManualEntry && item.nombreManual === nombreManual,
   )
 
+/** Appends a product as `addOnce` does, or adds one piece to it. */
+export const addPiece = <Item extends SaleCartItem>(
+  ...added: Parameters<typeof addOnce<Item>>
+): readonly Item[] => {
+  const [items, product] = added
+  const longer = addOnce(...added)
+  return longer === items
+    ? items.map((item) => (item.product?.id === product.id ? { ...item, quantity: item.quantity + 1 } : item))
+    : longer
+}
+
 /** Appends a product, unless the list has it already. `values` are the fields that only this kind of document has. */
 export const addOnce = <Item extends SaleCartItem>(
   items: readonly Item[],

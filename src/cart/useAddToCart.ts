@@ -18,11 +18,18 @@ interface Question {
   kitProduct?: Producto
 }
 
-/** Result of adding an item to a document. Both fields are empty while the user is asked for a variant. */
+/** Result of adding an item to a document. Both fields are empty while the user is asked for a variant, or when it was there. */
 export interface AddOutcome {
   /** Why the document can't have this item, for people. */
   refusal?: string
   isAdded?: boolean
+}
+
+/** An item that a document has already, and can't have twice. */
+export interface PresentItem {
+  productId: string
+  /** "Taza de barro ya está en el conteo" */
+  text: string
 }
 
 /** Tells why a document can't have an item; nothing when it can. */
@@ -30,13 +37,17 @@ export type Refusal = (item: Producto | Servicio) => string | undefined | Promis
 
 /**
  * Adds goods to the cart, whether they were searched, scanned or just created. `onAdded` is called afterwards with the text
- * that the item was found by, so that the search can be cleared. Pass the same functions at each render.
+ * that the item was found by, so that the search can be cleared. `whyPresent` tells that the document has an item already,
+ * where it can be there only once. Pass the same functions at each render.
  */
 export function useAddToCart(
   addProduct: (product: Producto | Servicio) => unknown,
   onAdded: (text?: string) => void,
   refusalOf?: Refusal,
+  whyPresent?: (item: Producto | Servicio) => string | undefined,
 ) {
+  /** The item that was to be added last, if the document had it already. */
+  const [present, setPresent] = useState<PresentItem>()
   const [question, setQuestion] = useState<Question>({})
   const latest = useRef({ id: '', until: 0 })
 
@@ -50,6 +61,12 @@ export function useAddToCart(
         return {}
       }
       const isAdded = isService(item) || !(await asksVariants(item))
+      const text = whyPresent?.(item)
+      setPresent(text ? { productId: item.id, text } : undefined)
+      if (text) {
+        onTaken?.()
+        return {}
+      }
       if (isAdded) {
         await untilTyped()
         await addProduct(item)
@@ -57,7 +74,7 @@ export function useAddToCart(
       onTaken?.()
       return { isAdded }
     },
-    [addProduct, refusalOf],
+    [addProduct, refusalOf, whyPresent],
   )
   const add = useCallback(
     (item: Producto | Servicio, text?: string) =>
@@ -84,7 +101,23 @@ export function useAddToCart(
   }, [isFocused, scanned, add])
   useEffect(() => () => useActiveStore.getState().clearProductForModal(), [])
 
-  return { add, addIfPossible, question, ask: setQuestion }
+  const { parentProduct } = question
+  return {
+    add,
+    addIfPossible,
+    question,
+    ask: setQuestion,
+    /** The question for a variant as `useScannedGoods` takes it. */
+    variantQuestion: parentProduct && {
+      parentProduct,
+      answer: (variant: Producto) => {
+        setQuestion({})
+        void add(variant)
+      },
+    },
+    present,
+    forgetPresent: () => setPresent(undefined),
+  }
 }
 
 /** What stays in the search field after an item was found by `text`: whatever was typed since, often by a scanner. */

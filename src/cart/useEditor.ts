@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useLayoutEffect, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import type { Producto, Servicio } from '../database/tables'
 import { useStaysInStore } from '../session/business/workplace'
@@ -25,6 +25,8 @@ interface EditedDocument {
   canClear: boolean
   /** `selectedVariants` are the variants that were chosen for the parts of a kit. */
   addProduct: (product: Producto | Servicio, selectedVariants?: Record<string, string>) => unknown
+  /** Tells that the document has a product already, where it can be there only once: "Taza ya está en el conteo". */
+  whyPresent?: (product: Producto | Servicio) => string | undefined
   clear: () => void
   /** Gives `false` when the user thought better of it, or something is missing. */
   save: () => Promise<unknown>
@@ -59,7 +61,13 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     field.current?.focus()
   }, [])
   const refusalOf = kind.refusalOf ?? (kind.takesAll ? undefined : whyNoGoods)
-  const { add, addIfPossible, question, ask } = useAddToCart(addProduct, clearSearch, refusalOf)
+  const latest = useRef(document)
+  useLayoutEffect(() => {
+    latest.current = document
+  })
+  const whyPresent = useCallback((item: Producto | Servicio) => latest.current.whyPresent?.(item), [])
+  const goods = useAddToCart(addProduct, clearSearch, refusalOf, whyPresent)
+  const { add, addIfPossible, question, ask, variantQuestion, present, forgetPresent } = goods
   useNewProducts(!!kind.expectsNew, add)
   const backToCart = () => setStep('cart')
   const deleteForgottenRecords = useLeaveGuard(
@@ -83,6 +91,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     isBusy: isSaving || !!(question.parentProduct || question.kitProduct),
     isDone: step === 'done',
     onNew,
+    variantQuestion,
     cover: sheet ?? (step === 'details' ? step : undefined),
   })
 
@@ -101,6 +110,8 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     ask,
     clearSearch,
     scanned,
+    present,
+    forgetPresent,
     /** The search field beside the cart, in wide windows. On phones the search is a sheet that closes. */
     field: isWide ? field : undefined,
     /** To the page that follows the goods. */
@@ -116,6 +127,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
       if (await confirm(clearTitle, question, { action: 'Limpiar', harmful: true })) {
         clear()
         scanned.forgetProblems()
+        forgetPresent()
       }
     },
   }

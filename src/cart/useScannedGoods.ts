@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Producto, Servicio } from '../database/tables'
+import { findAllByBarcode } from '../inventory/catalogue/barcodes'
 import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
 import { attempt } from '../ui'
 import { useScans } from '../ui/scanning/useScans'
@@ -14,6 +15,8 @@ interface ScannedGoodsOptions {
   /** The document is saved: a scan begins the next one. */
   isDone?: boolean
   onNew?: () => void
+  /** The open question for a variant, if there is one: scanning one of them answers it. */
+  variantQuestion?: { parentProduct: Producto; answer: (variant: Producto) => unknown }
   /** Name of the sheet or page that covers the cart, if one does. There `taken` tells what was added. */
   cover: string | undefined
 }
@@ -22,7 +25,8 @@ interface ScannedGoodsOptions {
  * Adds scanned goods to a document, one code after the other. People look at the goods while they scan, so `problems` lists
  * what could not be added until somebody dismisses it; a dialog would hold up the scans behind it.
  */
-export function useScannedGoods({ addIfPossible, isBusy, isDone, onNew, cover }: ScannedGoodsOptions) {
+export function useScannedGoods(options: ScannedGoodsOptions) {
+  const { addIfPossible, isBusy, isDone, onNew, variantQuestion, cover } = options
   const [codes, setCodes] = useScanQueue()
   const [problems, setProblems] = useState<readonly string[]>([])
   const [taken, setTaken] = useState({ nombre: '', count: 0, cover })
@@ -52,6 +56,25 @@ export function useScannedGoods({ addIfPossible, isBusy, isDone, onNew, cover }:
     isTaking.current = false
     setCodes(([, ...waiting]) => waiting)
   })
+  const findAnswer = useEffectEvent(async (parentId: string) => {
+    for (const code of codes) {
+      const found = (await findAllByBarcode(code)).filter(
+        (item): item is Producto => 'parentId' in item && item.parentId === parentId,
+      )
+      // Somebody may have tapped a variant meanwhile.
+      if (found.length !== 1 || openQuestion.current !== parentId) continue
+      openQuestion.current = undefined
+      setCodes((waiting) => waiting.filter((_, index) => index !== waiting.indexOf(code)))
+      variantQuestion?.answer(found[0]!)
+      return
+    }
+  })
+  const parentId = variantQuestion?.parentProduct.id
+  const openQuestion = useRef(parentId)
+  useEffect(() => {
+    openQuestion.current = parentId
+    if (parentId && codes.length && !isTaking.current) void findAnswer(parentId)
+  }, [codes, parentId])
   const begin = useEffectEvent(() => onNew?.())
   useEffect(() => {
     const [code] = codes

@@ -55,6 +55,7 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
         <CartList
           items={cartItems}
           renderItem={draw}
+          inView={editor.present}
           header={
             <Filters>
               <ChosenParty icon="store-outline" nombre={tiendaNombre} label="Ubicación" />

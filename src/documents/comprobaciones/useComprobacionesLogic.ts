@@ -76,6 +76,10 @@ export function useComprobacionesLogic(stored?: StoredComprobacion) {
     ...sumCounts(draft.cartItems, seesCosts),
     change,
     removeProduct,
+    whyPresent: ({ id, nombre }: Producto | Servicio) =>
+      draft.cartItems.some(({ product }) => product?.id === id)
+        ? `${nombre} ya está en el conteo`
+        : undefined,
     seesCosts,
     tiendaId,
     tiendaNombre: useStoreName(tiendaId),

@@ -45,6 +45,12 @@ it('uses up what goes in, short or not, and puts in stock what comes out', async
   press('Cerrar')
   await scan('taza')
   await screen.findByText('1 ud ($30.00)')
+  // Each scan is one piece more.
+  await new Promise((done) => setTimeout(done, 350))
+  await scan('taza')
+  await screen.findByText('2 uds ($60.00)')
+  fireEvent.changeText(screen.getByDisplayValue('2'), '1')
+  await screen.findByText('1 ud ($30.00)')
   await act(() => forbid({ preciosCompraVer: false }))
   await screen.findByText('3 uds')
 

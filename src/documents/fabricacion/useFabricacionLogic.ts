@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { addOnce, nameOf, publicPrice, removeProduct, setQuantity } from '../../cart/saleCart'
+import { addPiece, nameOf, publicPrice, removeProduct, setQuantity } from '../../cart/saleCart'
 import { cartTotals, useDraft } from '../../cart/useDraft'
 import { getStock } from '../../database/stock/stock'
 import { DocumentType, type Producto, type Servicio } from '../../database/tables'
@@ -23,12 +23,12 @@ export function useFabricacionLogic() {
     async (product: Producto | Servicio) => {
       if (activeSection === 'outputs') {
         const price = publicPrice(product)
-        setDraft((now) => ({ ...now, cartItems: addOnce(now.cartItems, product, { price }) }))
+        setDraft((now) => ({ ...now, cartItems: addPiece(now.cartItems, product, { price }) }))
         return
       }
       const stock = await getStock(product.id, tiendaId)
       const price = product.precioCompraPromedio ?? 0
-      setDraft((now) => ({ ...now, insumos: addOnce(now.insumos, product, { price, stock }) }))
+      setDraft((now) => ({ ...now, insumos: addPiece(now.insumos, product, { price, stock }) }))
     },
     [activeSection, setDraft, tiendaId],
   )

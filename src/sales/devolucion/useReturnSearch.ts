@@ -21,7 +21,7 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
     setSearch('')
     setMode(undefined)
   }
-  const { add, addIfPossible, question, ask } = useAddToCart(addExchangeItem, close)
+  const { add, addIfPossible, question, ask, variantQuestion } = useAddToCart(addExchangeItem, close)
 
   const showSales = async (item: Producto | Servicio) => {
     if (!isService(item) && (await hasVariants(item))) setParent(item)
@@ -32,6 +32,15 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
   const scanned = useScannedGoods({
     addIfPossible: mode === 'exchange' ? addIfPossible : showSales,
     isBusy: !!(parent || returned || question.parentProduct || question.kitProduct),
+    variantQuestion: parent
+      ? {
+          parentProduct: parent,
+          answer: (variant) => {
+            setParent(undefined)
+            setReturned(variant)
+          },
+        }
+      : variantQuestion,
     cover: mode,
   })
   return {

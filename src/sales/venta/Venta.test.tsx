@@ -284,6 +284,16 @@ describe('a scanner that is held in the hand', () => {
     expect(await db.select().from(movimientos)).toMatchObject([{ costoTotal: 105 }])
   })
 
+  it('takes the scan of a variant for the answer while it asks which one is meant', async () => {
+    await saveProducto('azul', { parentId: 'taza', codigoBarras: '7500000000024', precioPublico: 32 })
+    await saveProducto('roja', { parentId: 'taza', codigoBarras: '7500000000031', precioPublico: 33 })
+    scanCodes(codes.taza)
+    await screen.findByText('Seleccionar Variante')
+    scanCodes(codes.cafe, '7500000000031')
+    await screen.findByText('Cobrar $108.00')
+    expect(screen.queryByText('Seleccionar Variante')).toBeNull()
+  })
+
   it('asks which of two articles with one code is meant, while the next scans wait', async () => {
     await saveProducto('plato', { codigoBarras: codes.taza, precioPublico: 10 })
     scanCodes(codes.taza, codes.cafe)
