@@ -4,7 +4,7 @@ import type { Producto, Servicio } from '../database/tables'
 import { useStaysInStore } from '../session/business/workplace'
 import { useStoreLabel } from '../session/tiendas/tiendasQueries'
 import { attempt, confirm, showAlert, useIsWide, useLeaveGuard, useOnce } from '../ui'
-import { goBack } from '../ui/navigation'
+import { goBack, navigate } from '../ui/navigation'
 import type { EditorKind, EditorWords } from './editorKind'
 import { restOfSearch, useAddToCart } from './useAddToCart'
 import { useNewProducts } from './useNewProducts'
@@ -68,7 +68,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const whyPresent = useCallback((item: Producto | Servicio) => latest.current.whyPresent?.(item), [])
   const goods = useAddToCart(addProduct, clearSearch, refusalOf, whyPresent)
   const { add, addIfPossible, question, ask, variantQuestion, present, forgetPresent } = goods
-  useNewProducts(!!kind.expectsNew, add)
+  const takeNewProduct = useNewProducts(!!kind.expectsNew, add)
   const backToCart = () => setStep('cart')
   const deleteForgottenRecords = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
@@ -119,6 +119,12 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     backToCart,
     openSearch: () => (isWide ? field.current?.focus() : setSheet('search')),
     createVariant: () => setSheet('variant'),
+    /** Opens the form for a new product, which begins with the searched text. Once saved, the product enters the document. */
+    createProduct: () =>
+      navigate('Producto', {
+        searched: search.trim() || undefined,
+        onProductCreated: kind.expectsNew ? undefined : takeNewProduct,
+      }),
     closeSheet: () => setSheet(undefined),
     submit,
     isSaving,

@@ -6,13 +6,15 @@ import { type Producto, productos } from '../database/tables'
 import { listen } from '../lib/appEvents'
 import { attempt } from '../ui'
 
-/** Adds products that are created while the page is open, once it is in front again: it may have to ask for a variant. */
-export function useNewProducts(isWanted: boolean, add: (product: Producto) => unknown) {
+/**
+ * Adds new products to a document once its page is in front again, as it may have to ask for a variant. It gives the function
+ * that takes their ids. With `takesAll` it takes every product that is created anywhere while the page is open.
+ */
+export function useNewProducts(takesAll: boolean, add: (product: Producto) => unknown) {
   const isFocused = useIsFocused()
   const [ids, setIds] = useState<readonly string[]>([])
-  useEffect(() => {
-    if (isWanted) return listen('onProductCreated', (id) => setIds((known) => [...known, id]))
-  }, [isWanted])
+  const [take] = useState(() => (id: string) => setIds((known) => [...known, id]))
+  useEffect(() => (takesAll ? listen('onProductCreated', take) : undefined), [takesAll, take])
   useEffect(() => {
     const [id] = ids
     if (!isFocused || !id) return
@@ -22,4 +24,5 @@ export function useNewProducts(isWanted: boolean, add: (product: Producto) => un
       if (producto) await add(producto)
     })
   }, [isFocused, ids, add])
+  return take
 }

@@ -35,6 +35,8 @@ export type RootRoutes = {
         editMode?: boolean
         isService?: boolean
         prefillData?: BookData
+        /** The name or barcode that was searched in vain: a new product begins with it. */
+        searched?: string
         onProductCreated?: (productoId: string) => void
       }
     | None

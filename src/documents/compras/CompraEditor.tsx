@@ -46,7 +46,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
         editor={editor}
         finder={{
           priceOf: seesCosts ? averageCost : hidden,
-          onCreateProduct: productos_crear ? createProduct : undefined,
+          onCreateProduct: productos_crear ? editor.createProduct : undefined,
         }}
         createsVariants={productos_crear}
         setBoughtQuantity={compra.setManualQuantity}
@@ -135,8 +135,6 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
 }
 
 const hidden = () => null
-
-const createProduct = () => navigate('Producto')
 
 /** What is said where the goods of a saved purchase didn't enter the stock. */
 const WHY_NOT: Record<PurchaseState, string> = {

@@ -4,7 +4,7 @@ import { Allowed } from '../../session/business/Allowed'
 import { UnreadPage } from '../../ui'
 import type { ScreenProps } from '../../ui/navigation'
 import { ItemEditor } from './ItemEditor'
-import { fromBook } from './prefill'
+import { fromBook, fromSearch } from './prefill'
 import { useProductoLogic } from './useProductoLogic'
 
 /** Creates, shows, edits and deletes a product, a variant or a service. */
@@ -36,8 +36,10 @@ export function ProductoScreen({ route }: ScreenProps<'Producto'>) {
 }
 
 function Item({ route }: ScreenProps<'Producto'>) {
-  const { productoId, isService, editMode, prefillData } = route.params ?? {}
-  const [prefill] = useState(() => prefillData && fromBook(prefillData))
+  const { productoId, isService, editMode, prefillData, searched } = route.params ?? {}
+  const [prefill] = useState(() =>
+    prefillData ? fromBook(prefillData) : searched ? fromSearch(searched) : undefined,
+  )
   const logic = useProductoLogic({ productoId, isService, editMode, prefill })
   const { loaded, problem, refreshProduct } = logic
   const navigation = useNavigation()

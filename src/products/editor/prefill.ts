@@ -1,4 +1,5 @@
 import type { Routes } from '../../lib/routes'
+import { isLongCode } from '../../ui/scanning/scans'
 import { blankForm, type ItemForm } from './itemForm'
 
 type BookData = NonNullable<NonNullable<Routes['Producto']>['prefillData']>
@@ -11,6 +12,10 @@ const LANGUAGES: Record<string, string> = {
   de: 'Alemán',
   it: 'Italiano',
 }
+
+/** A new product that was searched by this name or barcode. */
+export const fromSearch = (text: string): Partial<ItemForm> =>
+  isLongCode(text) ? { codigoBarras: text } : { nombre: text }
 
 /** A new product that is a book found by its ISBN. */
 export function fromBook(book: BookData): ItemForm {

@@ -15,6 +15,7 @@ import {
 } from '../../database/tables'
 import { saveAbono, saveKitItem, saveMovimiento, saveProducto } from '../../database/testing/testShop'
 import { shareOpen } from '../../device/share'
+import type { Routes } from '../../lib/routes'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { goBack, navigate, navigationRef } from '../../ui/navigation'
@@ -25,7 +26,8 @@ import { NuevaVentaScreen } from './NuevaVentaScreen'
 jest.mock('../../device/share', () => ({ Social: {}, shareOpen: jest.fn() }))
 
 async function openSale(movimientoId?: string) {
-  openPage({ NuevaVenta: NuevaVentaScreen, Compras: Elsewhere }, 'NuevaVenta', { movimientoId })
+  const pages = { NuevaVenta: NuevaVentaScreen, Compras: Elsewhere, Producto: Elsewhere }
+  openPage(pages, 'NuevaVenta', { movimientoId })
   if (!movimientoId) await screen.findByText('Tu carrito está vacío')
 }
 const product = async (id: string) =>
@@ -211,6 +213,20 @@ it('adds one for a double tap, and asks which variant is meant', async () => {
   fireEvent.press(all)
   fireEvent.press(all)
   await screen.findByText('Cobrar $77.00')
+})
+
+it('sells what is created for it, and begins that with the searched name', async () => {
+  signIn('ana')
+  await openSale()
+  press('Buscar por nombre o código...')
+  type('Buscar producto...', 'Jarra azul ')
+  fireEvent.press(await screen.findByRole('button', { name: 'Crear Producto' }))
+  const { searched, onProductCreated } = navigationRef.getCurrentRoute()!.params as Routes['Producto'] &
+    object
+  expect(searched).toBe('Jarra azul')
+  act(() => onProductCreated!('cafe'))
+  act(() => goBack())
+  await screen.findByText('Cobrar $75.00')
 })
 
 it('keeps what a scanner types while the product before is still being added', async () => {

@@ -88,7 +88,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     <>
       <DocumentEditor
         editor={editor}
-        finder={{ onCreateProduct: productos_crear ? createProduct : undefined }}
+        finder={{ onCreateProduct: productos_crear ? editor.createProduct : undefined }}
         createsVariants={productos_crear}
         cart={
           <Cart
@@ -147,11 +147,9 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
           )
         }
         editedDiscount={editedDiscount}
-        onCreateProduct={productos_crear ? createProduct : undefined}
+        onCreateProduct={productos_crear ? editor.createProduct : undefined}
         onCreateVariant={productos_crear ? editor.createVariant : undefined}
       />
     </>
   )
 }
-
-const createProduct = () => navigate('Producto')
