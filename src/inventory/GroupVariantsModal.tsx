@@ -100,13 +100,13 @@ export function GroupVariantsModal({ selectedProducts, onSuccess, onClose }: Gro
         {selectedProducts.map((product, index) => (
           <TextField
             key={product.id}
-            label={`#${index + 1} ${product.nombre}`}
+            // Products of one name are told apart by the rest.
+            label={`#${index + 1} ${[product.nombre, product.marca, product.codigoBarras].filter(Boolean).join(' · ')}`}
             placeholder="Valor (ej. 14, Rojo)"
             value={values[index]}
             onChangeText={(value) =>
               setTyped({ ...typed, values: values.map((old, place) => (place === index ? value : old)) })
             }
-            hint={[product.marca, product.codigoBarras].filter(Boolean).join(' · ') || undefined}
             error={
               problem(values[index]!, 'Cada variante debe tener un valor asignado.') ??
               (isTried && repeated.has(normalizeString(values[index]!)) ? 'Este valor se repite.' : undefined)

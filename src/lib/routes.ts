@@ -37,6 +37,8 @@ export type RootRoutes = {
         prefillData?: BookData
         /** The name or barcode that was searched in vain: a new product begins with it. */
         searched?: string
+        /** Opens the sheet for a new option of this name: "Color". */
+        newOption?: string
         onProductCreated?: (productoId: string) => void
       }
     | None

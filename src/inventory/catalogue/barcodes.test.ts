@@ -57,5 +57,8 @@ it('finds what a scanned code belongs to, however it was stored', async () => {
   expect(await all('75010553')).toEqual(['corte'])
   expect(await all('012345678905')).toEqual(['refresco'])
   expect((await all('20000001')).sort()).toEqual(['chico', 'plato'])
+  await saveProducto('gorra')
+  for (const id of ['ch', 'g']) await saveProducto(id, { codigoBarras: '30000008', parentId: 'gorra' })
+  expect(await found('30000008')).toBe('gorra')
   expect(await found(' ')).toBeUndefined()
 })

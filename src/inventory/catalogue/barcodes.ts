@@ -1,6 +1,6 @@
-import { and, inArray } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import { db } from '../../database'
-import { ownedBy } from '../../database/query/conditions'
+import { alive, ownedBy } from '../../database/query/conditions'
 import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { isbn13Of, isbnForms } from '../isbn/isbnForms'
@@ -67,9 +67,20 @@ async function readByCode<Table extends typeof productos | typeof servicios>(tab
   return (exact.length ? exact : rows) as Table['$inferSelect'][]
 }
 
-/** The product or variant that a scanned code belongs to. */
-export const findByBarcode = async (code: string): Promise<Producto | undefined> =>
-  (await readByCode(productos, code))[0]
+/** The product or variant that a scanned code belongs to. Where several sizes of one product have it, the product. */
+export async function findByBarcode(code: string): Promise<Producto | undefined> {
+  const [first, ...others] = await readByCode(productos, code)
+  const parentId =
+    others.length > 0 && others.every((other) => other.parentId === first?.parentId) && first?.parentId
+  const parent = parentId
+    ? await db
+        .select()
+        .from(productos)
+        .where(and(eq(productos.id, parentId), alive(productos)))
+        .get()
+    : undefined
+  return parent ?? first
+}
 
 /** All products and services with a scanned code. A product is left out if variants of it have the code, too. */
 export async function findAllByBarcode(code: string): Promise<(Producto | Servicio)[]> {

@@ -18,10 +18,12 @@ interface ItemEditorProps {
   logic: ProductoLogic
   /** Whoever opened the page waits for the id of a new product. */
   onCreated?: (productoId: string) => void
+  /** Begins with the sheet for an option of this name. */
+  newOption?: string
 }
 
 /** The page of an item that was read, or is new. */
-export function ItemEditor({ logic, onCreated }: ItemEditorProps) {
+export function ItemEditor({ logic, onCreated, newOption }: ItemEditorProps) {
   const { mode, form, edit, loaded } = logic
   const { productos_editar, productos_eliminar } = usePermissions()
   const { isBusy, isSlow, busyWhile } = useBusy()
@@ -61,7 +63,13 @@ export function ItemEditor({ logic, onCreated }: ItemEditorProps) {
         <PageContext.Provider value={page}>
           <Animated.View style={exit}>
             <FormFieldsProvider value={fields}>
-              <ItemFields logic={logic} drawnVariants={drawn} readOnly={!canSave} busyWhile={busyWhile} />
+              <ItemFields
+                logic={logic}
+                drawnVariants={drawn}
+                readOnly={!canSave}
+                newOption={newOption}
+                busyWhile={busyWhile}
+              />
             </FormFieldsProvider>
           </Animated.View>
         </PageContext.Provider>

@@ -61,5 +61,11 @@ function Item({ route }: ScreenProps<'Producto'>) {
       />
     )
   }
-  return <ItemEditor logic={logic} onCreated={route.params?.onProductCreated} />
+  return (
+    <ItemEditor
+      logic={logic}
+      onCreated={route.params?.onProductCreated}
+      newOption={route.params?.newOption}
+    />
+  )
 }

@@ -35,11 +35,12 @@ interface ItemFieldsProps {
   /** So many variants are drawn so far. */
   drawnVariants: number
   readOnly: boolean
+  newOption?: string
   busyWhile: <T>(work: () => Promise<T>) => Promise<T>
 }
 
 /** All that is known of an item. */
-export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFieldsProps) {
+export function ItemFields({ logic, drawnVariants, readOnly, newOption, busyWhile }: ItemFieldsProps) {
   const { form, change, isService, loaded, mode, handleCategoriaChange } = logic
   const { precios_compra_ver } = usePermissions()
   const isWide = useIsWide()
@@ -184,6 +185,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, busyWhile }: ItemFi
           readOnly={readOnly}
           drawn={drawnVariants}
           isNew={mode === 'create'}
+          newOption={newOption}
         />
       )}
       {!isService && fields.length > 0 && (

@@ -32,8 +32,10 @@ interface OptionSheetProps {
   option?: VariantOption
   /** The other options of the product. */
   others: readonly VariantOption[]
-  /** The product has variants already: a new option asks for their value. */
+  /** The product has variants that are stored: a new option asks for their value. */
   hasVariants: boolean
+  /** The name that a new option begins with. */
+  newName?: string
   /** False where somebody keeps the option as it was after all. */
   onSave: (edited: EditedOption) => Promise<boolean>
   onClose: () => void
@@ -41,6 +43,15 @@ interface OptionSheetProps {
 
 const CUSTOM = 'Personalizado'
 const KINDS = ['Color', 'Tamaño', 'Material', 'Diseño', CUSTOM]
+/** Two values of each kind, as examples in its fields. */
+const EXAMPLES: Record<string, [string, string]> = {
+  Color: ['Rojo', 'Azul'],
+  Tamaño: ['CH', 'M'],
+  Material: ['Algodón', 'Lino'],
+  Diseño: ['Liso', 'Rayas'],
+}
+
+const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
 interface Value {
   key: number
@@ -50,17 +61,13 @@ interface Value {
 }
 
 /** An option of a product and its values, in their order. Nothing is saved before the product. */
-export function OptionSheet({ option, others, hasVariants, onSave, onClose }: OptionSheetProps) {
+export function OptionSheet({ option, others, hasVariants, newName, onSave, onClose }: OptionSheetProps) {
   const { sheet, close } = useSheet(onClose)
-  const isKnown = !option || KINDS.includes(option.name)
-  const [kind, setKind] = useState(() =>
-    option
-      ? isKnown
-        ? option.name
-        : CUSTOM
-      : KINDS.find((kind) => !others.some((other) => other.name.toLowerCase() === kind.toLowerCase()))!,
-  )
-  const [custom, setCustom] = useState(isKnown ? '' : option.name)
+  const begunName =
+    option?.name ?? newName ?? KINDS.find((kind) => !others.some((other) => isSameName(other.name, kind)))!
+  const known = KINDS.find((kind) => kind === begunName || (!option && isSameName(kind, begunName)))
+  const [kind, setKind] = useState(known ?? CUSTOM)
+  const [custom, setCustom] = useState(known ? '' : begunName)
   const lastKey = useRef(option?.values.length ?? 0)
   const [values, setValues] = useState<Value[]>(
     () => option?.values.map((text, key) => ({ key, text, was: text })) ?? [],
@@ -95,7 +102,7 @@ export function OptionSheet({ option, others, hasVariants, onSave, onClose }: Op
     const texts = [ofExisting, ...values.map(({ text }) => text), typed]
       .map((text) => text.trim())
       .filter(Boolean)
-    const isTaken = others.some((other) => other.name.toLowerCase() === name.toLowerCase())
+    const isTaken = others.some((other) => isSameName(other.name, name))
     const problem = !name
       ? 'Por favor introduce el nombre de la opción.'
       : isTaken
@@ -143,7 +150,7 @@ export function OptionSheet({ option, others, hasVariants, onSave, onClose }: Op
         <TextField
           label={`¿De qué ${name.toLowerCase() || 'tipo'} son las que ya tienes?`}
           required
-          placeholder="Ej: Rojo"
+          placeholder={`Ej: ${(EXAMPLES[kind] ?? EXAMPLES.Color!)[0]}`}
           hint="Conservan su código, precio, stock y foto."
           value={ofExisting}
           onChangeText={setOfExisting}
@@ -184,7 +191,7 @@ export function OptionSheet({ option, others, hasVariants, onSave, onClose }: Op
         ))}
         <TextField
           aria-label="Nuevo valor"
-          placeholder={asksExisting ? 'Ej: Azul' : 'Ej: Rojo'}
+          placeholder={`Ej: ${(EXAMPLES[kind] ?? EXAMPLES.Color!)[asksExisting ? 1 : 0]}`}
           value={typed}
           onChangeText={setTyped}
           onSubmitEditing={() => add(typed)}

@@ -4,7 +4,7 @@ import type { VariantOption } from '../../../database/tables'
 import { AddAnother, Card, IconButton, radius, space, Text, useTheme } from '../../../ui'
 import { confirmRemovalFromKits } from '../../kits/kitsOf'
 import { renameValues } from '../../variants/combinations'
-import { hasVariants, type ItemForm, withOptions } from '../itemForm'
+import { type ItemForm, withOptions } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { type EditedOption, OptionSheet } from './OptionSheet'
 import { VariantCards } from './VariantCards'
@@ -18,13 +18,17 @@ interface VariantSectionProps {
   drawn: number
   readOnly: boolean
   isNew: boolean
+  /** Begins with the sheet for an option of this name. */
+  newOption?: string
 }
 
 /** The options that a product comes in, and the variants that follow from them. */
-export function VariantSection({ form, change, drawn, readOnly, isNew }: VariantSectionProps) {
+export function VariantSection(props: VariantSectionProps) {
+  const { form, change, drawn, readOnly, isNew } = props
   const { options } = form
   /** The place of the option in the sheet; behind the last one for a new one. */
-  const [edited, setEdited] = useState<number>()
+  const [edited, setEdited] = useState(props.newOption ? options.length : undefined)
+  const [newOption, setNewOption] = useState(props.newOption)
 
   /** What the options leave of the variants. */
   const changeOptions = async (leave: (form: ItemForm) => ReturnType<typeof withOptions>) => {
@@ -49,12 +53,12 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
     changeOptions((form) => {
       const old = form.options[index]
       if (!old) {
-        const variants = ofExisting
-          ? form.variants.map((entry) => ({
-              ...entry,
-              attributes: { ...entry.attributes, [option.name]: ofExisting },
-            }))
-          : form.variants
+        // What was typed for variants that aren't stored yet goes on with the first value.
+        const value = ofExisting ?? option.values[0]!
+        const variants = form.variants.map((entry) => ({
+          ...entry,
+          attributes: { ...entry.attributes, [option.name]: value },
+        }))
         return withOptions(form, [...form.options, option], variants)
       }
       return withOptions(
@@ -88,9 +92,13 @@ export function VariantSection({ form, change, drawn, readOnly, isNew }: Variant
         <OptionSheet
           option={options[edited]}
           others={options.filter((_, place) => place !== edited)}
-          hasVariants={hasVariants(form)}
+          hasVariants={form.variants.some(({ id }) => id)}
+          newName={newOption}
           onSave={(option) => saveVariantOption(edited, option)}
-          onClose={() => setEdited(undefined)}
+          onClose={() => {
+            setEdited(undefined)
+            setNewOption(undefined)
+          }}
         />
       )}
     </View>
