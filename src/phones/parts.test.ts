@@ -69,3 +69,15 @@ it('does so, too, where one of them had come back in a return', async () => {
   }
   await expectStock({ filtro: 51 })
 })
+
+it('puts back what a phone takes out of a repair that has not heard that the shelf was counted', async () => {
+  await useParts('tres', ['taza'])
+  await typeStock(a, 'taza', 60)
+  later += 60_000
+  const b = shop.phones[1]!
+  const line = (await b.db.select().from(b.movimientoProductos)).findLast(
+    ({ productoId, cantidad }) => productoId === 'taza' && cantidad === 1,
+  )
+  await b.changeRefaccion(line!.id, -1)
+  await expectStock({ taza: 61 })
+})

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { roundMoney } from '../lib/money'
 import { randomFrom } from '../lib/testRandom'
 import { exchange, expectSameRecords, type Phone } from './phones'
@@ -31,7 +31,7 @@ let drawer = 0
 let otherDrawer = 0
 const sales: Sale[] = []
 const orders: { id: string; good: Good; pieces: number }[] = []
-const repairs: { id: string; owed: number }[] = []
+const repairs: { id: string; owed: number; parts: Good[] }[] = []
 
 /** Two things never happen in the same millisecond. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 2))
@@ -205,7 +205,7 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
       }),
     )
     takes(phone, id)
-    repairs.push({ id, owed })
+    repairs.push({ id, owed, parts: [] })
   },
 
   async usePart(phone) {
@@ -213,7 +213,22 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     if (!repair || !knows(phone, repair.id)) return
     const good = pick(...ALL)
     await phone.addRefacciones(repair.id, [(await phone.loadItem(good))!.item as never])
+    repair.parts.push(good)
     shelf[good]--
+  },
+
+  async takeOutPart(phone) {
+    const repair = pick(...repairs.filter(({ parts }) => parts.length))
+    if (!repair || !knows(phone, repair.id)) return
+    const good = repair.parts.pop()!
+    const { movimientoProductos: lines, movimientos } = phone
+    const [found] = await phone.db
+      .select({ id: lines.id })
+      .from(lines)
+      .innerJoin(movimientos, eq(movimientos.id, lines.movimientoId))
+      .where(and(eq(movimientos.ordenServicioId, repair.id), eq(lines.productoId, good)))
+    await phone.changeRefaccion(found!.id, -1)
+    shelf[good]++
   },
 
   async deliver(phone) {

@@ -24,14 +24,16 @@ export const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
     and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
 
 /**
- * How much of a sale line its customer has got, for queries that call the lines by this name. Parts that a repair could do
- * without went back on the shelf as lines below 0: they come off the newest lines of that part.
+ * How much of a sale line its customer has got, returned pieces among it, for queries that call the lines by this name. Parts
+ * that a repair could do without went back on the shelf as lines below 0: they come off the newest lines of that part, but
+ * for pieces that were returned.
  */
 export function keptQuantity(table: string): SQL<number> {
   const line = sql.raw(table)
-  return sql`max(0, min(${line}.cantidad, (select total(same.cantidad) from movimiento_productos same
+  return sql`max(0, min(${line}.cantidad, ${returnedQuantity(sql`${line}.id`)} + max(0, (
+    select total(same.cantidad - ${returnedQuantity(sql`same.id`)}) from movimiento_productos same
     where same.movimiento_id = ${line}.movimiento_id and same.producto_id = ${line}.producto_id and same.is_deleted = 0
-      and (same.cantidad < 0 or (same.created_at, same.id) >= (${line}.created_at, ${line}.id)))))`
+      and (same.cantidad < 0 or (same.created_at, same.id) >= (${line}.created_at, ${line}.id))))))`
 }
 
 /** What was sold on lines of sales, and how much of it has come back. */

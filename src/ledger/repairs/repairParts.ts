@@ -1,12 +1,10 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { readCounted } from '../../database/stock/stock'
-import type { Movimiento, MovimientoProducto, OrdenServicio } from '../../database/tables'
+import type { MovimientoProducto, OrdenServicio } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
-import type { DocumentLine } from '../documents/documentLines'
-import { type LoadedLine, readLines, readStored } from '../documents/readDocument'
+import { readLines, readStored } from '../documents/readDocument'
 import { readReturned, returnedQuantity } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 import { openRepairSale, type Repair, readActiveOrden, readOrden } from './repairSale'
@@ -46,9 +44,9 @@ interface PartChange {
 }
 
 /**
- * Links parts to a repair, or takes some out. Gives how many of the product it had before, and has now. A part moves when
- * its line was made, and another phone may have counted the shelf since: so more of it is always a new line, and what
- * comes back after a count is one below 0.
+ * Links parts to a repair, or takes some out. Gives how many of the product it had before, and has now. Each change is a new
+ * line, below 0 for parts that go back on the shelf: it moves when it is made, and another phone, which this one hasn't heard
+ * of yet, may have counted the shelf since the part was linked.
  */
 export async function changeRepairPart(
   tx: Tx,
@@ -73,25 +71,14 @@ export async function changeRepairPart(
     throw new Problem('Lo que queda de esta refacción ya volvió con una devolución.')
   }
   const now = Math.max(Math.min(before, back), roundQuantity(before + cantidad))
-  let change = roundQuantity(now - before)
-  const lines: DocumentLine[] = []
-  const loaded: LoadedLine[] = []
-  if (change < 0) {
-    for (const line of await readUncounted(tx, venta, stored)) {
-      const taken = Math.min(line.cantidad - (returned.get(line.id)?.returned ?? 0), -change)
-      if (taken <= 0) continue
-      change = roundQuantity(change + taken)
-      loaded.push({ ...line, selectedVariants: {} })
-      if (taken < line.cantidad) lines.push({ ...line, cantidad: roundQuantity(line.cantidad - taken) })
+  if (now !== before) {
+    const line = {
+      productoId,
+      cantidad: roundQuantity(now - before),
+      precioUnitario: stored[0]?.precioUnitario ?? precioUnitario,
     }
+    await updateDocument(tx, venta.id, { lines: [line], audit: null })
   }
-  if (change)
-    lines.push({ productoId, cantidad: change, precioUnitario: stored[0]?.precioUnitario ?? precioUnitario })
-  await updateDocument(tx, venta.id, {
-    loaded: { movimiento: venta, lines: loaded, discounts: [] },
-    lines,
-    audit: null,
-  })
   return { ...repair, before, now }
 }
 
@@ -123,13 +110,4 @@ export async function dropRepeatedParts(tx: Tx) {
       audit: null,
     })
   }
-}
-
-/** The lines of a part that moved after its shelf was last counted, the newest first. */
-async function readUncounted(tx: Tx, venta: Movimiento, lines: readonly MovimientoProducto[]) {
-  const movedAt = ({ createdAt, movidoEn }: MovimientoProducto) => movidoEn ?? (createdAt || venta.fecha)
-  const since = Math.min(...lines.map(movedAt))
-  const ids = lines.flatMap(({ productoId }) => productoId ?? [])
-  const [counted = 0] = (await readCounted(tx, venta.tiendaId, since, ids)).values()
-  return lines.filter((line) => movedAt(line) > counted).reverse()
 }

@@ -278,8 +278,6 @@ it('takes parts off the shelf when they are linked, not when the repair came', a
   expect(await stock()).toBe(10)
   await addPart(-1)
   expect(await stock()).toBe(11)
-  const lines = async () => (await readLines(db, (await sale()).id)).map(({ cantidad }) => cantidad)
-  expect(await lines()).toEqual([1, 1, -1])
   expect(partsOf(await readLines(db, (await sale()).id))).toMatchObject([
     { productoId: 'freno', cantidad: 1 },
   ])
@@ -313,6 +311,25 @@ it('puts no part of a cancelled repair on the shelf again that came back in a re
   expect(await addPart(-2)).toMatchObject({ before: 2, now: 1 })
   await expect(addPart(-1)).rejects.toThrow('ya volvió con una devolución')
   expect(await calculateDynamicStock('freno', 'centro')).toBe(0)
+})
+
+it('has nothing left to return of parts of which one was returned, and the other taken out of the repair', async () => {
+  await open()
+  await addPart(1)
+  await addPart(1)
+  await deliver('Efectivo')
+  const newest = (await readLines(db, (await sale()).id)).at(-1)
+  await saveMovimiento(
+    { tipoMovimiento: 'Devolución', fecha: now },
+    { productoId: 'freno', cantidad: 1, parentId: newest!.id, nombreManual: 'devolucion_vendible' },
+  )
+  await act((tx) => editRepair(tx, 'bici', { estado: 'listo' }))
+  await addPart(-1)
+  await deliver('Efectivo')
+  const left = (await queryReturnableLines('freno', 'centro')).map(
+    ({ cantidadOriginal, cantidadDevuelta }) => cantidadOriginal - cantidadDevuelta,
+  )
+  expect(left).toEqual([0])
 })
 
 it('reckons a repair anew when another phone was paid for it too, and has changed its price', async () => {
