@@ -22,8 +22,11 @@ export async function shareTicket(
 export async function printTicket(ticket: RefObject<View | null>, title: string): Promise<void> {
   const picture = await captureComponent(ticket)
   if (!picture) return
-  await printPage(`<title>${escapeHtml(title)}</title><img src="${picture}" style="width: 420px" />`)
+  await printPage(`<title>${escapeHtml(title)}</title><img src="${picture}" style="${ONE_SHEET}" />`)
 }
+
+/** Keeps a long receipt on one sheet of A4 or letter paper: browsers begin a new one for a picture that doesn't fit. */
+const ONE_SHEET = 'display: block; max-width: min(420px, 100%); max-height: 24cm'
 
 export const ticketMessage = (name: string) => `Ticket de pago - ${name}`
 
