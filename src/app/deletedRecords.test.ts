@@ -72,6 +72,7 @@ const readEverything = async () => ({
   documents: await activity.queryActivityDocuments('centro', { since: 0, until: 9000 }),
   gastos: await activity.queryActivityGastos('centro', { since: 0, until: 9000 }),
   abonos: await activity.queryActivityAbonos('centro', { since: 0, until: 9000 }),
+  ordenes: await activity.queryActivityOrdenes('centro', { since: 0, until: 9000 }),
   purchases: await queryPendingPurchases('centro'),
   sale: await readDocument(db, 'venta'),
   plans: await queryPlans({ ownerId: 'ana' }),

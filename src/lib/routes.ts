@@ -50,7 +50,8 @@ export type RootRoutes = {
   Transferencias: { movimientoId?: string } | None
   Fabricacion: { movimientoId?: string } | None
   DetallesDeMovimiento: { movimientoId: string }
-  NuevoReciboTaller: { ordenId?: string } | None
+  /** With `definesCosto` the page opens at the price of an order that has none. */
+  NuevoReciboTaller: { ordenId?: string; definesCosto?: boolean } | None
   DetalleOrdenTaller: { ordenId: string }
   ConfiguracionTaller: None
   PlanesDePagoDetalle: { movimientoId: string }

@@ -1,7 +1,12 @@
 import { write } from '../../database'
 import { abonos, proveedores } from '../../database/tables'
-import { openShop, saveMovimiento } from '../../database/testing/testShop'
-import { queryActivityAbonos, queryActivityDocuments } from '../../reports/actividad/activityQueries'
+import { openShop, saveMovimiento, saveOrden } from '../../database/testing/testShop'
+import { toActivity } from '../../reports/actividad/activity'
+import {
+  queryActivityAbonos,
+  queryActivityDocuments,
+  queryActivityOrdenes,
+} from '../../reports/actividad/activityQueries'
 import { queryPendingPurchases } from './dashboardQueries'
 
 beforeEach(() => openShop('centro', 'norte'))
@@ -42,4 +47,14 @@ it('finds instalments through the store of their sale', async () => {
     ]),
   )
   expect(await queryActivityAbonos('centro', { since: 0, until: 9000 })).toMatchObject([{ monto: 50 }])
+})
+
+it('lists a received repair until its sale stands for it', async () => {
+  await saveOrden('recibida', { createdAt: 5 })
+  await saveOrden('pagada', { createdAt: 6 })
+  await saveMovimiento({ ordenServicioId: 'pagada' })
+  const ordenes = await queryActivityOrdenes('centro', { since: 0, until: 9000 })
+  expect(toActivity({ documents: [], ordenes }, 'recent')).toEqual([
+    { id: 'recibida', time: 5, title: 'Recibo de Taller', icon: 'tools' },
+  ])
 })

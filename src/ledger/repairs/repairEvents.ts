@@ -29,6 +29,7 @@ import {
   readRepairSale,
   restAbonoId,
 } from './repairSale'
+import { storeOfRepair } from './repairStore'
 
 // What can happen to a repair. Each function changes the order, its sale and its payments together, and returns order
 // and sale as they are afterwards: the workshop needs them for its entry in the audit trail, in the same write.
@@ -162,7 +163,7 @@ export async function cancelRepair(
       nombre: `Reembolso Taller Orden #${orden.numeroOrden} (${orden.clienteNombre})`,
       importe: reembolso,
       fecha: now,
-      tiendaId: tiendaId ?? orden.tiendaId,
+      tiendaId: tiendaId ?? (await storeOfRepair(tx, orden)),
       legacy_id: tiendaId ? null : NOT_FROM_TILL,
     })
   }

@@ -1,4 +1,4 @@
-import type { Abono, Gasto, Movimiento } from '../../database/tables'
+import type { Abono, Gasto, Movimiento, OrdenServicio } from '../../database/tables'
 import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import type { IconName } from '../../ui'
 
@@ -31,6 +31,8 @@ export interface ActivityRecords {
   documents: ActivityDocument[]
   gastos?: Pick<Gasto, 'id' | 'fecha' | 'nombre' | 'importe'>[]
   abonos?: Pick<Abono, 'id' | 'fecha' | 'monto'>[]
+  /** Repairs that were received and have no sale yet. Others are listed by their sale. */
+  ordenes?: Pick<OrdenServicio, 'id' | 'createdAt'>[]
 }
 
 /** The list that an item is for, home page or history: each has its own titles and icons. */
@@ -54,7 +56,7 @@ function documentItem(documento: ActivityDocument, place: Place): ActivityItem {
 
 /** What happened, newest first. */
 export const toActivity = (
-  { documents, gastos = [], abonos = [] }: ActivityRecords,
+  { documents, gastos = [], abonos = [], ordenes = [] }: ActivityRecords,
   place: Place,
 ): ActivityItem[] =>
   [
@@ -77,4 +79,8 @@ export const toActivity = (
         amount: monto,
       }),
     ),
+    ...ordenes.map(({ id, createdAt }): ActivityItem => {
+      const { title = '', icon } = documentKinds.taller[place]
+      return { id, time: createdAt, title, icon }
+    }),
   ].sort((a, b) => b.time - a.time)

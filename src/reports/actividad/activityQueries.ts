@@ -1,7 +1,14 @@
-import { and, desc, eq, gte, lt, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, lt, notExists, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
-import { abonos, DocumentType, gastos, movimientos, PurchaseState } from '../../database/tables'
+import {
+  abonos,
+  DocumentType,
+  gastos,
+  movimientos,
+  ordenesServicio,
+  PurchaseState,
+} from '../../database/tables'
 import { whereCountsByAbonos } from '../../ledger/countsByAbonos'
 import { storeOfAbono } from '../../ledger/shifts/moneyQueries'
 
@@ -65,4 +72,34 @@ export const queryActivityAbonos = (tiendaId: string, { since, until }: Span, at
       ),
     )
     .orderBy(desc(abonos.fecha))
+    .limit(atMost)
+
+/** Received repairs without a sale: it is made with the first payment or part, and listed from then on. */
+export const queryActivityOrdenes = (tiendaId: string, { since, until }: Span, atMost = ALL) =>
+  db
+    .select({ id: ordenesServicio.id, createdAt: ordenesServicio.createdAt })
+    .from(ordenesServicio)
+    .where(
+      and(
+        eq(ordenesServicio.tiendaId, tiendaId),
+        gte(ordenesServicio.createdAt, since),
+        lt(ordenesServicio.createdAt, until),
+        alive(ordenesServicio),
+        notExists(
+          db
+            .select({ id: movimientos.id })
+            .from(movimientos)
+            .where(
+              and(
+                or(
+                  eq(movimientos.id, ordenesServicio.movimientoId),
+                  eq(movimientos.ordenServicioId, ordenesServicio.id),
+                ),
+                alive(movimientos),
+              ),
+            ),
+        ),
+      ),
+    )
+    .orderBy(desc(ordenesServicio.createdAt))
     .limit(atMost)

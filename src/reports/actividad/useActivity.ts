@@ -5,7 +5,12 @@ import { startOfDay } from '../../lib/dates'
 import { type Permissions, usePermissions } from '../../session/business/permissions'
 import { useCloudNow } from '../../session/useCloudNow'
 import type { ActivityRecords } from './activity'
-import { queryActivityAbonos, queryActivityDocuments, queryActivityGastos } from './activityQueries'
+import {
+  queryActivityAbonos,
+  queryActivityDocuments,
+  queryActivityGastos,
+  queryActivityOrdenes,
+} from './activityQueries'
 
 const KINDS = Object.keys(documentKinds) as Kind[]
 
@@ -38,8 +43,13 @@ export function useActivity(
   const abonos = useLive(tiendaId && ventas_ver ? queryActivityAbonos(tiendaId, span, atMost) : undefined, {
     keep: true,
   })
+  const ordenes = useLive(
+    tiendaId && maySee(permissions, 'taller') ? queryActivityOrdenes(tiendaId, span, atMost) : undefined,
+    { keep: true },
+  )
   const { data, ...read } = joinReads({
     documents,
+    ordenes: maySee(permissions, 'taller') ? ordenes : undefined,
     gastos: gastos_ver ? gastos : undefined,
     abonos: ventas_ver ? abonos : undefined,
   })

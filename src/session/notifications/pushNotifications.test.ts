@@ -17,7 +17,7 @@ it.each([
   [{ screen: '', data: { screen: 'DetalleCorte', corteId: 'c1' } }, ['DetalleCorte', { corteId: 'c1' }]],
   [{ screen: 'MetasVentas', data: '{"metaId":1}' }, ['MetasVentas']],
   [{ screen: 'DetalleCorte', corteId: '' }, undefined],
-  [{ screen: 'DetalleOrdenTaller', data: { ordenId: 'o1' } }, undefined],
+  [{ screen: 'DetalleOrdenTaller', data: { ordenId: 'o1' } }, ['DetalleOrdenTaller', { ordenId: 'o1' }]],
   [{ screen: 7 }, undefined],
   [null, undefined],
 ])('%j opens %j', (data, opened) => {

@@ -2,6 +2,7 @@ import * as device from '../../device/notifications'
 import { pause } from '../../lib/slices'
 import { navigate } from '../../ui/navigation'
 import { linkOf } from './notificationLink'
+import { openRecordOf } from './openRecordOf'
 import { isHidden } from './useNotificationsStore'
 
 /** How long the page of a notice that started the app waits for the first screens, in ms. */
@@ -61,7 +62,7 @@ async function openFirstPress() {
 }
 
 export function handleNotificationNavigation(data: unknown): void {
-  const { screen, corteId } = linkOf(data)
-  if (screen === 'DetalleCorte' && corteId) navigate('DetalleCorte', { corteId })
-  else if (screen === 'MetasVentas') navigate('MetasVentas')
+  const openRecord = openRecordOf(data)
+  if (openRecord) openRecord()
+  else if (linkOf(data).screen === 'MetasVentas') navigate('MetasVentas')
 }

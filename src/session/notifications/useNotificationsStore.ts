@@ -17,6 +17,7 @@ export interface InboxEntry {
   /** The route it leads to. */
   screen?: string
   corteId?: string
+  ordenId?: string
   data?: Record<string, unknown>
   /** The id of its document in the cloud. The same notice is never there twice. */
   key?: string

@@ -37,7 +37,7 @@ export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
   }
   const definirCosto = async () => {
     await control.close()
-    navigate('NuevoReciboTaller', { ordenId })
+    navigate('NuevoReciboTaller', { ordenId, definesCosto: true })
   }
   const form = useFormSheet({
     sheet: control,

@@ -11,6 +11,7 @@ import {
 } from '../../database/tables'
 import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { changeRepairPart, type PartLeft, queryPartsLeft } from '../../ledger/repairs/repairParts'
+import { bringPart } from '../../ledger/repairs/repairStore'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney } from '../../lib/money'
 import { formatUnits, roundQuantity } from '../../lib/quantities'
@@ -109,6 +110,7 @@ async function changePart(
 ) {
   const { before, now, ...repair } = await changeRepairPart(tx, ordenId, part)
   if (before === now) return
+  await bringPart(tx, repair, { ...part, cantidad: roundQuantity(now - before) })
   const [tipoAccion, tipo] = !before
     ? ([TallerAuditAction.REFACCION_AGREGADA, 'agregado'] as const)
     : now

@@ -7,10 +7,10 @@ import { Social, shareOpen, shareSocial } from '../../device/share'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
 import { readOrden } from '../../ledger/repairs/repairSale'
+import { queryStoreOfRepair } from '../../ledger/repairs/repairStore'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { whatsAppNumber } from '../../lib/phone'
 import { isInOwnCloud } from '../../session/files/uploadFile'
-import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { attempt, showAlert } from '../../ui'
 import { tallerMensaje } from './tallerMensaje'
 
@@ -34,7 +34,7 @@ async function readMensaje(ordenId: string) {
   const balance = repairBalance(orden, await sumOfAbonos(db, ventaId))
   const [refunds] = await db.values<[refunded: number]>(queryRefunded(ventaId))
   const terminosCondiciones = businessSettings(configuracion).tallerTerminosCondiciones
-  const [tienda] = await queryStoreOfRecord(orden.tiendaId)
+  const [tienda] = await queryStoreOfRepair(db, orden)
   const direccion = tienda?.direccion || empresa?.direccion
   const message = tallerMensaje({
     ...balance,

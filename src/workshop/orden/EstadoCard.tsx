@@ -47,7 +47,10 @@ export function EstadoCard({ orden, onReprogramar }: EstadoProps) {
           icon="magnify-scan"
           title="Equipo en Revisión / Sin Presupuesto"
           text="Costo pendiente de acordar con el cliente."
-          action={{ label: 'Definir Costo', onPress: () => navigate('NuevoReciboTaller', { ordenId }) }}
+          action={{
+            label: 'Definir Costo',
+            onPress: () => navigate('NuevoReciboTaller', { ordenId, definesCosto: true }),
+          }}
         />
       )}
     </>

@@ -8,8 +8,8 @@ import type { OrdenServicio } from '../../database/tables'
 import { formatFolioTaller } from '../../database/tables'
 import { canShareFiles } from '../../device/share'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
+import { queryStoreOfRepair } from '../../ledger/repairs/repairStore'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
-import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
 import { MainAction, Sheet, Unread } from '../../ui'
 import { useSheet } from '../../ui/navigation'
 import { ReciboServicioTicket } from '../recibo/ReciboServicioTicket'
@@ -21,7 +21,7 @@ export function ReciboSheet({ orden, onClose }: { orden: OrdenServicio; onClose:
   const { data, error, retry } = joinReads({
     empresas: useLive(queryEmpresa(db, orden.userId)),
     configuraciones: useLive(queryConfiguracion(db, orden.userId)),
-    tiendas: useLive(queryStoreOfRecord(orden.tiendaId)),
+    tiendas: useLive(queryStoreOfRepair(db, orden)),
     refunds: useLive(queryRefunded(orden.movimientoId ?? '')),
   })
   const [empresa] = data?.empresas ?? []

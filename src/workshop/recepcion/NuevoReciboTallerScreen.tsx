@@ -25,10 +25,10 @@ import { type LoadedRecibo, useLoadedRecibo, useNuevoReciboTallerLogic } from '.
 
 /** Receives a device into the workshop, or corrects what was noted about one. */
 export function NuevoReciboTallerScreen({ route }: ScreenProps<'NuevoReciboTaller'>) {
-  const ordenId = route.params?.ordenId
+  const { ordenId, definesCosto } = route.params ?? {}
   return (
     <Allowed title={titleOf(ordenId)} inStore>
-      <Recibo key={ordenId} ordenId={ordenId} />
+      <Recibo key={ordenId} ordenId={ordenId} definesCosto={definesCosto} />
     </Allowed>
   )
 }
@@ -36,8 +36,8 @@ export function NuevoReciboTallerScreen({ route }: ScreenProps<'NuevoReciboTalle
 const titleOf = (ordenId: string | undefined) =>
   ordenId ? 'Editar Recibo de Taller' : 'Nuevo Recibo de Taller'
 
-function Recibo({ ordenId }: { ordenId: string | undefined }) {
-  const { data, error, retry } = useLoadedRecibo(ordenId)
+function Recibo({ ordenId, definesCosto }: { ordenId?: string; definesCosto?: boolean }) {
+  const { data, error, retry } = useLoadedRecibo(ordenId, definesCosto)
   if (data) return <ReciboEditor loaded={data} />
   return (
     <UnreadPage

@@ -8,10 +8,10 @@ import { totalOf } from './reciboForm'
 import { styles } from './styles'
 import type { ReciboLogic } from './useNuevoReciboTallerLogic'
 
-type PresupuestoProps = Pick<ReciboLogic, 'form' | 'change' | 'settings' | 'orden'>
+type PresupuestoProps = Pick<ReciboLogic, 'form' | 'change' | 'settings' | 'orden' | 'definesCosto'>
 
 /** What it costs, what was paid, and what the customer is promised. Later payments are taken where the order is. */
-export function PresupuestoCard({ form, change, settings, orden }: PresupuestoProps) {
+export function PresupuestoCard({ form, change, settings, orden, definesCosto }: PresupuestoProps) {
   const { esSoloRevision, costoReparacion, abono, metodoPagoAbono } = form
   const paid = orden?.abono ?? (abono || 0)
   const { owed, inFavour } = repairBalance({
@@ -58,6 +58,7 @@ export function PresupuestoCard({ form, change, settings, orden }: PresupuestoPr
               {...at('costoReparacion')}
               label="Total Estimado ($)"
               required
+              autoFocus={definesCosto}
               value={costoReparacion}
               onChange={(costoReparacion) => change({ costoReparacion })}
             />
