@@ -6,7 +6,6 @@ import type * as App from './app'
 // and is without network until `exchange`.
 
 jest.mock('../device/pictures', () => require('../device/pictures.web'))
-jest.mock('../device/files', () => require('../device/files.web'))
 
 export type Phone = typeof App & { ownerId: string; close(): Promise<void> }
 

@@ -104,6 +104,16 @@ it('lists what was moved, and hides what the shop pays from those who may not kn
   screen.getByText('---')
 })
 
+it('lists in the first cut what was saved after it with a day before its shift', async () => {
+  await saveCorte('first', noon + HOUR, { tiendaId: 'norte', createdAt: noon })
+  const before = { tiendaId: 'norte', fecha: noon - HOUR }
+  await save({ ...before, costoTotal: 45, createdAt: noon + 2 * HOUR })
+  await save({ ...before, costoTotal: 60, createdAt: noon - HOUR })
+  openPage(pages, 'DetalleCorte', { corteId: 'first' })
+  await screen.findByText('Movimientos (1)')
+  screen.getByText('Cambió después del corte: +$45.00')
+})
+
 it('says so when there is no such cut, and shows it as soon as it arrives', async () => {
   openPage(pages, 'DetalleCorte', { corteId: 'late' })
   await screen.findByText('No se encontró la información del corte de caja.')

@@ -5,7 +5,13 @@ import { plainMoney, roundMoney, sumMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { TallerAuditAction } from '../audit/movementAudit'
 import { repairBalance, sumOfAbonos } from '../repairs/repairBalance'
-import { addAbonoOnce, openRepairSale, payBackId, readActiveOrden } from '../repairs/repairSale'
+import {
+  addAbonoOnce,
+  addPaidAtOnce,
+  openRepairSale,
+  payBackId,
+  readActiveOrden,
+} from '../repairs/repairSale'
 import { recordPayment } from './abonos'
 import { balanceOf, type PlanRecords } from './paymentPlan'
 import { queryPlan } from './planQueries'
@@ -38,8 +44,7 @@ export async function payBackRepair(tx: Tx, ordenId: string, payBack: PayBack): 
   const { paid, inFavour } = repairBalance(orden)
   if ((await sumOfAbonos(tx, venta.id)) === null) {
     // An older sale that was paid at once would count by what is paid back alone.
-    const { fecha, metodoPago, tiendaId } = venta
-    await addAbonoOnce(tx, venta, { monto: paid, fecha, metodoPago, tiendaId })
+    await addPaidAtOnce(tx, venta, paid)
   }
   await addPayBack(tx, venta, { paid, inFavour }, payBack)
 }

@@ -144,16 +144,25 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
  * of a sale that was paid at once. It keeps its day, so that the money stays in its shift. Two phones may both do it.
  */
 async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
-  const { id, costoTotal } = venta
-  const paid = isPaymentPlan(venta)
-    ? {
-        monto: orden.abono,
-        fecha: deliveredAt(orden) ?? orden.fechaIngreso,
-        metodoPago: orden.metodoPagoAbono || 'Efectivo',
-      }
-    : { monto: costoTotal, fecha: venta.fecha, metodoPago: venta.metodoPago }
-  if (paid.monto <= 0 || (await sumOfAbonos(tx, id)) !== null) return
-  await addAbonoOnce(tx, venta, { ...paid, tiendaId: venta.tiendaId })
+  if ((await sumOfAbonos(tx, venta.id)) !== null) return
+  if (!isPaymentPlan(venta)) return addPaidAtOnce(tx, venta, venta.costoTotal)
+  if (orden.abono <= 0) return
+  await addAbonoOnce(tx, venta, {
+    monto: orden.abono,
+    fecha: deliveredAt(orden) ?? orden.fechaIngreso,
+    metodoPago: orden.metodoPagoAbono || 'Efectivo',
+    tiendaId: venta.tiendaId,
+    createdAt: orden.createdAt,
+  })
+}
+
+/**
+ * Makes an instalment of what a sale brought in when it was paid at once. It is as old as the sale: its money is not new,
+ * also where the sale is dated before the first shift of its store.
+ */
+export async function addPaidAtOnce(tx: Tx, venta: Movimiento, monto: number): Promise<void> {
+  const { fecha, metodoPago, tiendaId, createdAt } = venta
+  if (monto > 0) await addAbonoOnce(tx, venta, { monto, fecha, metodoPago, tiendaId, createdAt })
 }
 
 /** The id of a sale's first instalment: the same on each phone, so that two that both enter it make one. */
@@ -182,7 +191,8 @@ export async function addAbonoOnce(
     id = firstAbonoId(venta),
     tiendaId = paidIn(venta),
     ...paid
-  }: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> & { id?: string; tiendaId?: string },
+  }: Pick<Abono, 'monto' | 'fecha' | 'metodoPago'> &
+    Partial<Pick<Abono, 'id' | 'createdAt'>> & { tiendaId?: string },
 ) {
   const record = { ...newRecord(venta.userId), id }
   await tx.insertOnce(abonos, { ...record, movimientoId: venta.id, tiendaId, ...paid })
@@ -190,7 +200,6 @@ export async function addAbonoOnce(
 
 /** Puts a sale that was paid at once on credit. `monto`, what was paid then, becomes an instalment. */
 export async function makePlan(tx: Tx, venta: Movimiento, monto: number): Promise<Movimiento> {
-  const { fecha, metodoPago, tiendaId } = venta
-  if (monto > 0) await addAbonoOnce(tx, venta, { monto, fecha, metodoPago, tiendaId })
+  await addPaidAtOnce(tx, venta, monto)
   return updateDocument(tx, venta.id, { metodoPago: 'credito', audit: null })
 }

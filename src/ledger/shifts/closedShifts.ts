@@ -44,10 +44,13 @@ async function closedShiftChanges(
   after: DatedMoney[],
 ): Promise<ClosedShiftChange[]> {
   const entries = [...entriesOf(before, -1), ...entriesOf(after, 1)]
-  const moved = sumBy(entries, ({ tiendaId, fecha, instrument }) => `${tiendaId} ${fecha} ${instrument}`)
+  const moved = sumBy(
+    entries,
+    ({ tiendaId, fecha, createdAt, instrument }) => `${tiendaId} ${fecha} ${createdAt} ${instrument}`,
+  )
   const changes: ClosedShiftChange[] = []
-  for (const { tiendaId, fecha, instrument, amount } of moved) {
-    const fechaCorte = await readCutOf(reader, tiendaId, fecha)
+  for (const { instrument, amount, ...record } of moved) {
+    const fechaCorte = await readCutOf(reader, record)
     if (fechaCorte) changes.push({ fechaCorte, instrument, amount })
   }
   return sumBy(changes, ({ fechaCorte, instrument }) => `${fechaCorte} ${instrument}`).sort(
@@ -59,8 +62,10 @@ async function closedShiftChanges(
 const entriesOf = (records: DatedMoney[], sign: 1 | -1) =>
   records.flatMap((record) => {
     const entry = tillEntry(record)
-    const { tiendaId, fecha } = record
-    return entry ? [{ tiendaId, fecha, instrument: entry.instrument, amount: sign * entry.amount }] : []
+    const { tiendaId, fecha, createdAt } = record
+    return entry
+      ? [{ tiendaId, fecha, createdAt, instrument: entry.instrument, amount: sign * entry.amount }]
+      : []
   })
 
 /** Joins items with the same key and adds up their amounts. Items that come to 0 are left out. */
@@ -69,22 +74,26 @@ const sumBy = <Item extends { amount: number }>(items: Item[], keyOf: (item: Ite
     .map((same) => ({ ...same[0]!, amount: sumMoney(same.map(({ amount }) => amount)) }))
     .filter(({ amount }) => amount !== 0)
 
-/** The time of the cut that closed the shift in which `moment` lies; nothing if no cut did. */
-async function readCutOf(reader: Reader, tiendaId: string, moment: number): Promise<number | undefined> {
+/** The time of the cut that closed the shift to which a record belongs; nothing if no cut did. */
+async function readCutOf(
+  reader: Reader,
+  { tiendaId, fecha, createdAt }: Pick<DatedMoney, 'tiendaId' | 'fecha' | 'createdAt'>,
+): Promise<number | undefined> {
   const [corte] = await reader
     .select({ fechaCorte: cortesHistoricos.fechaCorte, start: startOfCut })
     .from(cortesHistoricos)
     .where(
       and(
         eq(cortesHistoricos.tiendaId, tiendaId),
-        gte(cortesHistoricos.fechaCorte, moment),
+        gte(cortesHistoricos.fechaCorte, fecha),
         lte(cortesHistoricos.fechaCorte, cloudNow()),
         alive(cortesHistoricos),
       ),
     )
     .orderBy(asc(cortesHistoricos.fechaCorte))
     .limit(1)
-  return corte && moment > corte.start ? corte.fechaCorte : undefined
+  // What is dated before a store's first shift belongs to its cut if it was saved afterwards, see `Interval`.
+  return corte && (fecha > corte.start || createdAt > corte.fechaCorte) ? corte.fechaCorte : undefined
 }
 
 const PAID_BY: Record<PaymentInstrument, string> = {

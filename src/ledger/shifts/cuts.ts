@@ -19,15 +19,22 @@ const ofCutBefore = (column: 'fecha_corte' | 'fondo_restante') => subSelect<numb
 export const startOfCut: SQL<number> = subSelect<number>`coalesce(${ofCutBefore('fecha_corte')},
   iif(${createdAt} < ${fechaCorte}, ${createdAt}, 0))`
 
+/** `earliest` of the shift that a cut has closed, see `Interval`. */
+const earliestOfCut: SQL<number> = subSelect<number>`ifnull(${ofCutBefore('fecha_corte')}, 0)`
+
 /** The columns that `toClosedShift` needs beside those of the cut, for any `select` of cuts. */
 export const closedShift = {
   start: startOfCut.as('start'),
+  earliest: earliestOfCut.as('earliest'),
   fondoBefore: ofCutBefore('fondo_restante').as('fondo_before'),
   /** JSON: the rows of `queryShiftMoney`. */
   dinero: subSelect<string>`select json_group_array(json_array(kind, metodo_pago, refund, amount, count))
-    from (${queryShiftMoney({ tiendaId: sql`${tiendaId}`, start: startOfCut, end: sql`${fechaCorte}` })})`.as(
-    'dinero',
-  ),
+    from (${queryShiftMoney({
+      tiendaId: sql`${tiendaId}`,
+      start: startOfCut,
+      end: sql`${fechaCorte}`,
+      earliest: earliestOfCut,
+    })})`.as('dinero'),
 }
 
 interface CutRecords
@@ -36,6 +43,7 @@ interface CutRecords
     'fechaCorte' | 'createdAt' | 'fondoInicial' | 'esperadoEfectivo' | 'contadoEfectivo' | 'discrepancia'
   > {
   start: number
+  earliest: number
   fondoBefore: number | null
   dinero: string
 }
@@ -43,6 +51,8 @@ interface CutRecords
 /** The shift that a cut has closed, worked out from today's records. */
 export interface ClosedShift extends Pick<CorteHistorico, 'esperadoEfectivo' | 'discrepancia'> {
   start: number
+  /** See `Interval`. */
+  earliest: number
   money: ShiftMoney
   fondoInicial: number
   /** The cash that should have been in the till, by today's records. */
@@ -56,7 +66,7 @@ export interface ClosedShift extends Pick<CorteHistorico, 'esperadoEfectivo' | '
  * somebody could take money, delete a sale, and nothing would be missing. Only if an earlier cut arrived after this one
  * was made, both are worked out anew: this cut had counted the earlier shift's money once more.
  */
-export function toClosedShift({ start, fondoBefore, dinero, ...corte }: CutRecords): ClosedShift {
+export function toClosedShift({ start, earliest, fondoBefore, dinero, ...corte }: CutRecords): ClosedShift {
   const money = toShiftMoney(JSON.parse(dinero) as MoneyRow[])
   const { esperadoEfectivo, discrepancia, contadoEfectivo, createdAt, fechaCorte } = corte
   // `createdAt` is the start of the shift as the cut knew it (in older cuts it isn't before `fechaCorte`). A later
@@ -64,7 +74,7 @@ export function toClosedShift({ start, fondoBefore, dinero, ...corte }: CutRecor
   const isReckonedAnew = createdAt < fechaCorte && start - createdAt >= 1
   const fondoInicial = isReckonedAnew ? (fondoBefore ?? 0) : (corte.fondoInicial ?? olderFondo())
   const efectivoCalculado = expectedCash(fondoInicial, money)
-  const closed = { start, money, fondoInicial, efectivoCalculado }
+  const closed = { start, earliest, money, fondoInicial, efectivoCalculado }
   if (!isReckonedAnew) {
     return {
       ...closed,

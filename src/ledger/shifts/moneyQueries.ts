@@ -44,21 +44,24 @@ export function tillOfAbono(abono = 'a', venta = 'm'): SQL<string> {
 export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
   const selects = [
     documentos &&
-      sql`select m.id, m.tienda_id, m.fecha, m.tipo_movimiento, m.metodo_pago, m.estado_compra, m.costo_total, m.id
+      sql`select m.id, m.tienda_id, m.fecha, m.created_at, m.tipo_movimiento, m.metodo_pago, m.estado_compra, m.costo_total, m.id
         from movimientos m where m.tipo_movimiento in (${venta}, ${compra}, ${devolucion}) and m.is_deleted = 0
           and not (m.tipo_movimiento = ${venta} and ${whereCountsByAbonos('m')})
           and not (m.tipo_movimiento = ${compra} and m.estado_compra = ${PurchaseState.cotizacion}) and ${documentos}`,
     abonos &&
-      sql`select a.id, ${tillOfAbono()}, a.fecha, 'Abono', a.metodo_pago, '', a.monto, m.id
+      sql`select a.id, ${tillOfAbono()}, a.fecha, a.created_at, 'Abono', a.metodo_pago, '', a.monto, m.id
         from abonos a cross join movimientos m on m.id = a.movimiento_id
         where a.is_deleted = 0 and m.is_deleted = 0 and ${whereCountsByAbonos('m')} and ${abonos}`,
     gastos &&
-      sql`select g.id, g.tienda_id, g.fecha, 'Gasto', '', '', g.importe, '' from gastos g where g.is_deleted = 0 and ${gastos}`,
+      sql`select g.id, g.tienda_id, g.fecha, g.created_at, 'Gasto', '', '', g.importe, ''
+        from gastos g where g.is_deleted = 0 and ${gastos}`,
     ajustes &&
-      sql`select j.id, j.tienda_id, j.fecha, j.tipo, '', '', j.monto, '' from caja_ajustes j where j.is_deleted = 0 and ${ajustes}`,
+      sql`select j.id, j.tienda_id, j.fecha, j.created_at, j.tipo, '', '', j.monto, ''
+        from caja_ajustes j where j.is_deleted = 0 and ${ajustes}`,
   ]
   const all = selects.filter((select) => select !== undefined)
-  return sql`with dinero(id, tienda_id, fecha, kind, metodo_pago, estado_compra, amount, movimiento_id) as (${sql.join(all, sql` union all `)})`
+  return sql`with dinero(id, tienda_id, fecha, created_at, kind, metodo_pago, estado_compra, amount, movimiento_id)
+    as (${sql.join(all, sql` union all `)})`
 }
 
 /** By how many milliseconds another phone's clock may be ahead of this one's, though both follow the cloud's time. */
@@ -82,7 +85,23 @@ export interface Interval {
   start: number
   /** Missing for the current shift, which ends now: what is dated later doesn't count yet. */
   end?: number
+  /**
+   * Of a closed shift: the end of the one before, or 0 for a store's first. What is dated between that and `start` counts
+   * if it was saved after `end`: no other shift has it.
+   */
+  earliest?: number
 }
+
+type IntervalInSql = { [Key in keyof Interval]: Interval[Key] | SQL }
+
+/** An SQL condition: a record with these columns belongs to the shift. */
+export const isInShift = (
+  { start, end = NOW, earliest = start }: Omit<IntervalInSql, 'tiendaId'>,
+  fecha: SQLWrapper,
+  createdAt: SQLWrapper,
+): SQL =>
+  sql`(${fecha} > ${earliest} and ${fecha} <= ${end}
+    ${earliest === start ? sql`` : sql`and (${fecha} > ${start} or ${createdAt} > ${end})`})`
 
 export type MoneyRow = [
   kind: MoneyKind,
@@ -93,15 +112,9 @@ export type MoneyRow = [
 ]
 
 /** The money records of a shift, summed by kind and method. `toShiftMoney` adds up the rows. */
-export const queryShiftMoney = ({
-  tiendaId,
-  start,
-  end,
-}: Interval | Record<keyof Interval, SQL>): SQL<MoneyRow[]> => {
-  const during = (table: string) => {
-    const fecha = sql`${sql.raw(table)}.fecha`
-    return sql`${fecha} > ${start} and ${fecha} <= ${end ?? NOW}`
-  }
+export const queryShiftMoney = ({ tiendaId, ...shift }: IntervalInSql): SQL<MoneyRow[]> => {
+  const during = (table: string) =>
+    isInShift(shift, sql`${sql.raw(table)}.fecha`, sql`${sql.raw(table)}.created_at`)
   const inStore = (table: string) => sql`${sql.raw(table)}.tienda_id = ${tiendaId} and ${during(table)}`
   return sql`${moneyIn({
     documentos: sql`${inStore('m')} and ${isFromTill(sql`m.legacy_id`)}`,
@@ -133,6 +146,7 @@ export type MoneyOwner = { movimientoId: string } | { ordenServicioId: string } 
 export interface DatedMoney extends MoneyRecord {
   tiendaId: string
   fecha: number
+  createdAt: number
 }
 
 /** The money records of a document, repair order or expense, each by itself. */
@@ -154,8 +168,14 @@ export async function readMoney(reader: Reader, owner: MoneyOwner): Promise<Date
       abonos: sql`a.movimiento_id in (select id from movimientos where ${isOfOrden})`,
     }
   }
-  const rows = await reader.values<[tiendaId: string, fecha: number, ...MoneyRow]>(
-    sql`${moneyIn(scope())} select tienda_id, fecha, kind, metodo_pago, estado_compra, amount, 1 from dinero`,
+  const rows = await reader.values<[tiendaId: string, fecha: number, createdAt: number, ...MoneyRow]>(
+    sql`${moneyIn(scope())} select tienda_id, fecha, created_at, kind, metodo_pago, estado_compra, amount, 1
+      from dinero`,
   )
-  return rows.map(([tiendaId, fecha, ...row]) => ({ tiendaId, fecha, ...toMoneyRecord(row) }))
+  return rows.map(([tiendaId, fecha, createdAt, ...row]) => ({
+    tiendaId,
+    fecha,
+    createdAt,
+    ...toMoneyRecord(row),
+  }))
 }

@@ -201,7 +201,7 @@ it('has an instalment in the till that took it, and in the reports of its sale u
 })
 
 it('tells by how much a change would alter shifts that were cut', async () => {
-  await saveCorte(at(-4), { createdAt: at(-24) })
+  await saveCorte(at(-4), { createdAt: at(-24), fondoInicial: 0 })
   await saveCorte(at(20))
   // From a phone with a wrong clock.
   await saveCorte(Date.now() + HOUR)
@@ -240,5 +240,11 @@ it('tells by how much a change would alter shifts that were cut', async () => {
   const expense = { ...common, id: 'agua', nombre: 'Agua', importe: 40, fecha: at(12) }
   await writeMoney('test', { gastoId: 'agua' }, (tx) => tx.insert(gastos).values(expense))
   expect(notice()).toEqual(['Corte del 01/06/2026 20:00: -$40.00 en efectivo'])
+
+  // Saved after the first cut with a day before its shift: no other shift has that money.
+  const late = { ...expense, id: 'luz', importe: 30, fecha: at(-30), createdAt: at(21) }
+  await writeMoney('test', { gastoId: 'luz' }, (tx) => tx.insert(gastos).values(late))
+  expect(notice()).toEqual(['Corte del 31/05/2026 20:00: -$30.00 en efectivo'])
+  expect(await readClosedShift(db, `corte ${at(-4)}`)).toMatchObject({ start: at(-24), cambio: -30 })
   stop()
 })
