@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { cart, openShop, readShop, sell } from './shop'
+import { cart, editSale, openShop, readShop, sell } from './shop'
 
 let shop: Awaited<ReturnType<typeof openShop>>
 let counter: Phone
@@ -114,4 +114,21 @@ it('pays back once what was paid too much for a repair, though two phones do', a
     await phone.devolverSaldoDeOrden('patin', { monto: 300, metodoPago: 'Efectivo' })
   }
   expect(await settle()).toEqual([before! + 200, before! + 200])
+})
+
+it('keeps an instalment, though another phone turns the sale into one that is paid at once', async () => {
+  for (const [first, second] of [
+    [counter, office],
+    [office, counter],
+  ] as const) {
+    const { id } = await sell(counter, { cafe: 2 }, { metodoPago: 'credito', selectedCliente: 'olga' })
+    const [before] = await settle()
+    await counter.createAbono(id, { monto: 50, metodoPago: 'efectivo' })
+    await editSale(office, id, {}, { metodoPago: 'contado', paymentInstrument: 'efectivo' })
+    await exchange([first, second])
+    expect(await settle()).toEqual([before! + 200, before! + 200])
+    // He has paid 50 too much.
+    await second.devolverSaldo({ movimientoId: id }, { monto: 50, metodoPago: 'Efectivo' })
+    expect(await settle()).toEqual([before! + 150, before! + 150])
+  }
 })

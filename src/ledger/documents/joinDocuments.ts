@@ -10,6 +10,7 @@ import {
 } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundQuantity } from '../../lib/quantities'
+import { joinPlans } from '../plans/joinPlans'
 import { joinRepairs } from '../repairs/joinRepairs'
 import { dropRepeatedParts } from '../repairs/repairParts'
 import { documentTotals, hasOwnTotals } from './documentTotals'
@@ -33,6 +34,7 @@ export const startJoiningDocuments = () =>
       await dropRepeatedPieces(tx)
       await restoreReturnedSales(tx)
       await joinTotals(tx, await restoreReturnedLines(tx))
+      await joinPlans(tx)
       await dropRepeatedParts(tx)
       await joinRepairs(tx)
     }).catch((error) => console.error('[documents] joining:', error))
