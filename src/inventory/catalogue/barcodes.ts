@@ -1,7 +1,8 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, inArray } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive, ownedBy } from '../../database/query/conditions'
 import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { isbn13Of, isbnForms } from '../isbn/isbnForms'
 
@@ -67,24 +68,30 @@ async function readByCode<Table extends typeof productos | typeof servicios>(tab
   return (exact.length ? exact : rows) as Table['$inferSelect'][]
 }
 
-/** The product or variant that a scanned code belongs to. Where several sizes of one product have it, the product. */
-export async function findByBarcode(code: string): Promise<Producto | undefined> {
-  const [first, ...others] = await readByCode(productos, code)
-  const parentId =
-    others.length > 0 && others.every((other) => other.parentId === first?.parentId) && first?.parentId
-  const parent = parentId
+/**
+ * The products and variants with a scanned code. Where it stands on several sizes of a product, that product is meant: whoever
+ * sells it is asked for the size. Where it stands on a product and one of its variants, the variant is.
+ */
+async function readProductsByCode(code: string): Promise<Producto[]> {
+  const found = await readByCode(productos, code)
+  const sizes = groupBy(found, ({ parentId }) => parentId)
+  const shared = [...sizes].flatMap(([id, variants]) => (id && variants.length > 1 ? id : []))
+  const parents = shared.length
     ? await db
         .select()
         .from(productos)
-        .where(and(eq(productos.id, parentId), alive(productos)))
-        .get()
-    : undefined
-  return parent ?? first
+        .where(and(inArray(productos.id, shared), alive(productos)))
+    : []
+  const isShared = new Set(parents.map(({ id }) => id))
+  return [...found.filter(({ id, parentId }) => !sizes.has(id) && !isShared.has(parentId ?? '')), ...parents]
 }
 
-/** All products and services with a scanned code. A product is left out if variants of it have the code, too. */
-export async function findAllByBarcode(code: string): Promise<(Producto | Servicio)[]> {
-  const found = await readByCode(productos, code)
-  const parents = new Set(found.map(({ parentId }) => parentId))
-  return [...found.filter(({ id }) => !parents.has(id)), ...(await readByCode(servicios, code))]
-}
+/** The product or variant that a scanned code belongs to. */
+export const findByBarcode = async (code: string): Promise<Producto | undefined> =>
+  (await readProductsByCode(code))[0]
+
+/** All that a scanned code belongs to: products, variants and services. */
+export const findAllByBarcode = async (code: string): Promise<(Producto | Servicio)[]> => [
+  ...(await readProductsByCode(code)),
+  ...(await readByCode(servicios, code)),
+]

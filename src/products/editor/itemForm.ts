@@ -109,12 +109,14 @@ export const withOptions = (
 })
 
 /**
- * The price of a new variant. Where all colours of a size cost the same, a new colour of that size does, too. Gives nothing
- * if it goes by the price of its product.
+ * The price of a new variant. Where all variants cost the same, or all colours of its size, it does, too. Gives nothing if it
+ * goes by the price of its product.
  */
 export function proposePrice(attributes: Attributes, variants: readonly VariantEntry[]): number | undefined {
-  const groups = Object.entries(attributes)
-    .map(([name, value]) => variants.filter((variant) => variant.attributes[name] === value))
+  const alike = Object.entries(attributes).map(([name, value]) =>
+    variants.filter((variant) => variant.attributes[name] === value),
+  )
+  const groups = [variants, ...alike]
     .filter((group) => group.length > 0 && group.every(({ precio }) => precio === group[0]!.precio))
     // Several options may tell a price: the one that more variants speak for counts.
     .sort((a, b) => b.length - a.length)
