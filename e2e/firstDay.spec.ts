@@ -30,9 +30,9 @@ async function expectProducts(page: Page) {
   const found = [
     ['pinata', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 uds'],
     // By the barcode of one variant.
-    ['0007502', 'Playera Básica', '$99.502 variantes', '9 uds'],
+    ['0007502', 'Playera Básica', '$99.50 - $120.002 variantes', '9 uds'],
     ['7501234567890', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 uds'],
-    ['canguro', 'Sudadera Canguro', '$450.002 variantes', '7 uds'],
+    ['canguro', 'Sudadera Canguro', '$450.00 - $480.002 variantes', '7 uds'],
   ]
   for (const [typed, ...shown] of found) {
     await page.getByPlaceholder('Buscar productos por nombre, desc...').fill(typed!)

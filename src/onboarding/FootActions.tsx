@@ -9,7 +9,7 @@ interface FootAction {
   busy?: boolean
 }
 
-/** The way on, with the way back beside it. */
+/** The main button of a page, with a second one beside it, like "Cancelar". */
 export function FootActions({ second, main }: { second?: FootAction; main: FootAction }) {
   return (
     <View style={styles.bar}>

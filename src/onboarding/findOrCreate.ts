@@ -7,7 +7,10 @@ import { newId } from '../lib/ids'
 import { normalizeString } from '../lib/text'
 import { portionsOf } from './portions'
 
-/** The ids of an owner's categories, subcategories or brands, by name in its compared form; those that he lacks are created. */
+/**
+ * The ids of an owner's categories, subcategories or brands, by their names in the form that `normalizeString` gives. Creates
+ * those that are missing.
+ */
 export async function findOrCreate(
   tx: Tx,
   name: ClassName,
@@ -33,7 +36,7 @@ export async function findOrCreate(
     const key = normalizeString(nombre)
     if (!key || ids.has(key)) continue
     const derived = classId(userId, name, nombre)
-    // One that was made under this name may have another by now, or was deleted, and its goods still name it.
+    // The one with the derived id may have another name by now, or be deleted while products still refer to it.
     const id = taken.has(derived) || named.has(derived) ? newId() : derived
     created.push({ ...newRecord(userId), id, nombre })
     ids.set(key, id)

@@ -1,6 +1,6 @@
 import { type Permission, requirePermission } from '../session/business/permissions'
 
-/** All that products with their stock and cost take. */
+/** The permissions that an import of products takes, with their stock and cost. */
 export const PRODUCT_RIGHTS = [
   'productos_crear',
   'productos_editar',
@@ -8,7 +8,7 @@ export const PRODUCT_RIGHTS = [
   'comprobaciones_crear',
 ] as const satisfies Permission[]
 
-/** All that the data of another app take. */
+/** The permissions that an import of another app's data takes. */
 export const DATA_RIGHTS = [
   ...PRODUCT_RIGHTS,
   'ventas_crear',

@@ -3,7 +3,7 @@ import { navigate } from '../ui/navigation'
 import { DATA_RIGHTS, PRODUCT_RIGHTS } from './importRights'
 import { handleJsonImport } from './json/handleJsonImport'
 
-/** What the settings offer to bring along. */
+/** The kinds of import that the settings offer. */
 export const importTypes: readonly ImportType[] = [
   {
     icon: 'code-json',

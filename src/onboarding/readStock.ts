@@ -1,7 +1,7 @@
 import type { Tx } from '../database'
 import { stockOfLines } from '../database/stock/stockRule'
 
-/** What a store had of some products at a moment, by their own lines. */
+/** The stock of some products in a store at a moment. A product with variants has only what was booked on itself. */
 export async function readStock(
   tx: Tx,
   { tiendaId, until }: { tiendaId: string; until: number },

@@ -48,7 +48,7 @@ function Wizard({ userId, existingEmpresa }: { userId: string; existingEmpresa?:
   const { currentStep, isSaving, handleNext, handleBack } = logic
   const canGoBack = currentStep > 1 && currentStep <= steps.length
 
-  // The phone's own way back, too, keeps what was typed.
+  // The back key of the phone leads to the step before, too. Otherwise it would close the wizard.
   useEffect(() => {
     if (!canGoBack) return
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {

@@ -8,7 +8,7 @@ interface CompanyTextFieldProps extends ComponentProps<typeof TextField> {
   field: CompanyField
 }
 
-/** One answer about the company; nearly all may stay empty. */
+/** A text field for something about the company. */
 export function CompanyTextField({ logic, field, required, ...props }: CompanyTextFieldProps) {
   return (
     <TextField

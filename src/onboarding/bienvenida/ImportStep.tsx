@@ -8,7 +8,7 @@ import { StepTitle } from './StepTitle'
 import { handleFinishOnboarding } from './useBienvenidaLogic'
 import { WizardPage } from './WizardPage'
 
-/** The last step: the products, from a spreadsheet, or later. */
+/** The last step of the wizard: brings the products from a spreadsheet, or leaves that for later. */
 export function ImportStep({ step }: { step: number }) {
   const { phase, isAnalyzing, reset } = useExcelImporter()
   const { page, actions } = useImportActions({ label: 'Iniciar importación', icon: 'play' })

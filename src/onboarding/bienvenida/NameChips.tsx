@@ -7,7 +7,7 @@ interface NamesProps {
 
 interface SelectAllProps extends NamesProps {
   suggested: readonly string[]
-  /** What they are: "categorías seleccionadas". */
+  /** What the names are: "categorías seleccionadas". */
   counted: string
   onSelect: (names: readonly string[]) => void
 }

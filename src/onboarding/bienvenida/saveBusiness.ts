@@ -18,7 +18,7 @@ import { findOrCreate } from '../findOrCreate'
 import { suggestedSubcategoriesMap } from './categorySuggestions'
 
 export type CompanyField = (typeof COMPANY_FIELDS)[number]
-/** As typed. */
+/** The answers about the company, as they are typed. */
 export type Company = Record<CompanyField, string>
 
 const mapFields = (textOf: (field: CompanyField) => string) =>
@@ -28,7 +28,7 @@ export const companyOf = (empresa?: Empresa): Company => mapFields((field) => em
 
 interface Business {
   company: Company
-  /** Without it the pictures stay as they are. */
+  /** The address of a new logo. Without one the pictures stay as they are. */
   logoUrl?: string
   categories: readonly string[]
   subcategories: readonly string[]
@@ -48,8 +48,8 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
       .orderBy(sameEverywhere(tiendas))
     const [settings] = await queryConfiguracion(tx, userId)
     /**
-     * Columns that are not named stay as they are, or empty. Two phones that set up the business make the same records:
-     * with a store for each, neither would know what the other has sold.
+     * Writes one record. Columns that `values` doesn't name stay as they are. Two phones that set up the business each for
+     * itself make the same records: with a store of its own on each, neither would know what the other has sold.
      */
     async function save<T extends typeof empresas | typeof tiendas | typeof configuracionGlobal>(
       table: T,
@@ -73,7 +73,7 @@ export async function saveBusiness({ company, logoUrl, categories, subcategories
     await save(configuracionGlobal, 'configuracion', settings, {
       tipoNegocio,
       nombreNegocio: nombre,
-      // Never "off": a shop that becomes a workshop gets its menu by its kind.
+      // Left open for all other shops, not switched off: one that becomes a workshop later then gets its menu.
       ...(isTallerBusinessType(tipoNegocio) && {
         tallerModuloActivo: settings?.tallerModuloActivo ?? true,
       }),

@@ -23,7 +23,7 @@ export function useBienvenidaLogic(userId: string, existingEmpresa?: Empresa) {
     suggestedSubcategories(selectedCategories),
   )
 
-  /** Other categories have other subcategories: all that they suggest are chosen again. */
+  /** Chooses categories, and with them all subcategories that they suggest. */
   const selectCategories = (categories: readonly string[]) => {
     setCategories(categories)
     setSubcategories(suggestedSubcategories(categories))
@@ -40,11 +40,11 @@ export function useBienvenidaLogic(userId: string, existingEmpresa?: Empresa) {
     ...(!company.nombre.trim() && { nombre: 'El nombre de la empresa es obligatorio.' }),
     ...(!company.tipoNegocio && { tipoNegocio: 'El tipo de negocio es obligatorio.' }),
   }
-  // Nobody is told what is missing before he wants to go on.
+  // Missing answers are marked once somebody has pressed "Siguiente".
   const [wasAsked, setAsked] = useState(false)
   const page = useRef<ScrollView>(null)
 
-  /** Without a connection the shop opens without its picture. */
+  /** Sends the logo and gives its address. Without a connection the old logo stays. */
   async function uploadLogo() {
     if (!fotoUri || !isLocalPicture(fotoUri)) return fotoUri
     const address = await uploadFile(fotoUri, `empresas/${userId}/empresa_logo_${Date.now()}.jpg`)
@@ -72,7 +72,7 @@ export function useBienvenidaLogic(userId: string, existingEmpresa?: Empresa) {
     const [problem] = Object.values(missing)
     if (currentStep === 1 && problem) {
       setAsked(true)
-      // What must be answered stands at its top.
+      // The required fields are at the top of the page.
       page.current?.scrollTo({ y: 0, animated: !isMotionReduced() })
       showAlert(problem)
     } else if (currentStep < 4 || (await save())) setStep(currentStep + 1)

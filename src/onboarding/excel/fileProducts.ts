@@ -7,7 +7,7 @@ import type { ImportRow } from './file/importRows'
 import type { ImportPlan } from './importPlan'
 import type { NameGroup } from './nameGroups'
 
-/** Where a product belongs; nothing where its row does not say. */
+/** The category, subcategory and brand of a product, as far as its row has them. */
 export interface Filing {
   categoriaId?: string
   tipoArticuloId?: string

@@ -4,7 +4,7 @@ import type { ImportRow } from './file/importRows'
 import type { NameGroup } from './nameGroups'
 import type { StockAction } from './stockLines'
 
-/** Whether known products take over what the file says of them. */
+/** Whether products of the shop get the prices and descriptions of the file, or keep theirs. */
 export type InfoAction = 'update' | 'keep'
 
 /** What a file holds, compared with the catalogue, and what the user decided about it. */

@@ -19,7 +19,7 @@ export async function readNames(
   return rows.map(({ nombre }) => nombre)
 }
 
-/** What the products of this business can have. */
+/** The fields that the columns of a file can fill in this business. */
 export async function readSystemFields(ownerId: string) {
   const [empresa] = await queryEmpresa(db, ownerId)
   return getSystemFields(empresa?.tipoNegocio, (await readNames(categorias, ownerId)).some(isBibliasCategory))
@@ -34,7 +34,7 @@ export async function readStock(tiendaId: string): Promise<Map<string, number>> 
   return new Map(rows.map(([productoId, , stock]) => [productoId, stock]))
 }
 
-/** The store that people work in; in a new business its only one. */
+/** The store that the import goes to: the active one, or the first, as long as none is active. */
 export async function findStore(ownerId: string): Promise<string> {
   const { activeStoreId } = useActiveStore.getState()
   const stores = await allowedStores(ownerId)

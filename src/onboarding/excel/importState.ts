@@ -72,7 +72,7 @@ export const start: ImportState = {
   subcategoryGroups: [],
   duplicateMatches: [],
   infoAction: 'update',
-  // Whoever only presses on brings new prices, not the same goods twice.
+  // A supplier's list comes again and again: for those who only press "Continuar" it changes prices, and no stock.
   stockAction: 'ignore',
   variantSuggestions: [],
 }

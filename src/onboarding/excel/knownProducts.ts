@@ -11,6 +11,7 @@ import {
   servicios,
 } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
+import { differences } from '../../lib/differences'
 import { followPrices } from '../../products/saving/followPrices'
 import { barcodeOf } from '../barcodes'
 import { readStock } from '../readStock'
@@ -23,20 +24,15 @@ import { countKnownProduct, quantityOf, type StockLine } from './stockLines'
 /** What a row says about an article of the shop, as far as that is new. */
 function newsOf(item: Producto | Servicio, { row }: DuplicateMatch, files: Files) {
   const { categoriaId, ...filing } = files.filingOf(row)
-  const stated = {
+  return differences<Partial<Producto>>(item, {
     ...filing,
     categoriaId: row.isBelowTitle ? undefined : categoriaId,
-    descripcion: row.descripcion,
+    descripcion: row.descripcion || undefined,
     // Suppliers have numbers of their own: the scanner must go on finding what stands on the shelf.
-    codigoBarras: barcodeOf(item) ? undefined : row.codigoBarras,
+    codigoBarras: barcodeOf(item) ? undefined : row.codigoBarras || undefined,
     precioPublico: positive(row.precioPublico),
     precioCompraPromedio: positive(row.precioCompra),
-  }
-  return Object.fromEntries(
-    Object.entries(stated).filter(
-      ([column, value]) => value && value !== item[column as keyof typeof stated],
-    ),
-  )
+  })
 }
 
 /** The product with what its row says; the same object when that is nothing new. */
@@ -70,7 +66,7 @@ const describeDeleted = ({ row, matchedProduct }: DuplicateMatch) =>
 /** Gives services the price, description and category that the file has for them. They have no stock. */
 export async function updateServices(
   tx: Tx,
-  { infoAction, stockAction }: ImportPlan,
+  { infoAction }: ImportPlan,
   matches: readonly DuplicateMatch[],
   files: Files,
 ): Promise<Updated> {
@@ -84,12 +80,19 @@ export async function updateServices(
     const service = services.get(match.matchedProduct.id)
     return service ? { match, service } : []
   })
-  const changed = known.flatMap(({ match, service }) => {
-    const news = infoAction === 'update' ? newsOf(service, match, files) : {}
-    return Object.keys(news).length > 0 ? { ...service, ...news } : []
+  const isUpdated = infoAction === 'update'
+  const changed = known.map(({ match, service }) => {
+    const news = newsOf(service, match, files)
+    return {
+      ...service,
+      precioPublico: news.precioPublico ?? service.precioPublico,
+      descripcion: news.descripcion ?? service.descripcion,
+      categoriaId: news.categoriaId ?? service.categoriaId,
+      codigoBarras: news.codigoBarras ?? service.codigoBarras,
+    }
   })
-  await tx.upsert(servicios, changed)
-  const counted = known.filter(({ match }) => stockAction !== 'ignore' && quantityOf(match.row) !== undefined)
+  if (isUpdated) await tx.upsert(servicios, changed)
+  const counted = known.filter(({ match }) => quantityOf(match.row) !== undefined)
   return {
     count: known.length,
     lines: [],
@@ -99,7 +102,7 @@ export async function updateServices(
       ),
       ...matches.filter(({ matchedProduct }) => !services.has(matchedProduct.id)).map(describeDeleted),
     ],
-    keptCodes: known.flatMap(({ match, service }) => describeKeptCode(service, match)),
+    keptCodes: isUpdated ? known.flatMap(({ match, service }) => describeKeptCode(service, match)) : [],
   }
 }
 

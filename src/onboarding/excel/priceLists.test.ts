@@ -145,6 +145,24 @@ it.each([
   },
 )
 
+it('makes one variant of each size, also where the list has it twice at another price', async () => {
+  const { errors } = await importList(`
+    Producto,Talla,Precio
+    Playera,CH,100
+    Playera,CH,120
+    Playera,M,100`)
+  expect(errors).toEqual(['Fila 3: "Playera CH" ya está en la fila 2 con otros datos, y no se importó'])
+  const next = await importList(`
+    Producto,Talla,Precio
+    Playera,CH,110
+    Playera,CH,120
+    Playera,M,105
+    Playera,G,130
+    Playera,G,140`)
+  expect(next.errors).toHaveLength(2)
+  expect(await pricesAtTill()).toEqual(['Playera - CH: 100', 'Playera - G: 130', 'Playera - M: 105'])
+})
+
 it('says which rows have another code than their product, and files new products under the title above them', async () => {
   await importList(grocer.first)
   const { errors, keptCodes } = await importList(grocer.second)
@@ -166,10 +184,10 @@ it('gives services their new prices, and makes no products of them', async () =>
       { ...service, id: 'tinte', nombre: 'Tinte', precioPublico: 500, codigoBarras: 'T1' },
     ]),
   )
-  const list = 'Clave,Servicio,Precio,Cantidad\n1,CORTE DE DAMA,180,5\nT1,Tinte completo,550,'
+  const list = 'Clave,Nombre,Precio,Cantidad\n1,CORTE DE DAMA,180,5\nT1,Tinte completo,550,'
   for (const _ of ['once', 'again']) {
-    importer().setStockAction('replace')
-    await importList(list.replace('Servicio', 'Nombre'))
+    const { errors } = await importList(list)
+    expect(errors).toEqual(['Fila 2: "Corte de dama" es un servicio y no tiene stock'])
     expect(await db.$count(productos)).toBe(0)
     const rows = await db.select().from(servicios).orderBy(asc(servicios.id))
     expect(rows.map(({ nombre, precioPublico }) => [nombre, precioPublico])).toEqual([

@@ -20,13 +20,13 @@ function factsOf(row: ImportRow) {
 }
 type Facts = ReturnType<typeof factsOf>
 
-/** An empty cell agrees with everything. */
+/** Whether no text contradicts the other one in its place. An empty text contradicts none. */
 const agree = (some: readonly string[], others: readonly string[]) =>
   some.every((text, index) => !text || !others[index] || text === others[index])
 
 /**
- * A code and a name make a product, unless its price or brand differ. Without a code only the name is left, which sizes
- * and colours share: then nothing else may differ either.
+ * Whether two rows are one product. With the same code and name they are, unless price or brand differ. Without a code no cell
+ * may differ, as sizes and colours often share a name.
  */
 function isSame(one: Facts, other: Facts) {
   if (one.nombre !== other.nombre) return false
@@ -99,18 +99,38 @@ export function joinKnown(rows: readonly ImportRow[], isSure: boolean): ImportRo
   return { ...joined, cantidades: [] }
 }
 
-/** The new products of a file, one row each. Later rows of a product complete and correct the first. */
+/**
+ * The new products of a file, one row each. Later rows of a product complete and correct the first. Of variants with the same
+ * size only the first is made.
+ */
 export async function joinRepeated(rows: readonly ImportRow[]): Promise<ImportRow[]> {
   const sameName = groupBy(rows, (row) => withoutSeparators(fullName(row)))
-  const products = await mapInSlices([...sameName.values()], partProducts)
-  return products.flat().map((product) => {
-    if (product.length === 1) return product[0]!
-    const joined = joinRows(product, (values) => values.at(-1))
-    return { ...joined, warnings: [...joined.warnings, ...repeatedRows(product)] }
+  const products = await mapInSlices([...sameName.values()], (group) => {
+    const parts = partProducts(group)
+    const [first, ...others] = parts.map(joinNew)
+    return first!.variante && others.length ? [withoutOthers(first!, others)] : [first!, ...others]
   })
+  return products.flat()
 }
 
-/** Different products with one code: the scanner will find only one of them. */
+function joinNew(rows: readonly ImportRow[]): ImportRow {
+  if (rows.length === 1) return rows[0]!
+  const joined = joinRows(rows, (values) => values.at(-1))
+  return { ...joined, warnings: [...joined.warnings, ...repeatedRows(rows)] }
+}
+
+const withoutOthers = (first: ImportRow, others: readonly ImportRow[]): ImportRow => ({
+  ...first,
+  warnings: [
+    ...first.warnings,
+    ...others.map(
+      (row) =>
+        `Fila ${row.fila}: "${fullName(row)}" ya está en la fila ${first.fila} con otros datos, y no se importó`,
+    ),
+  ],
+})
+
+/** Warnings of different products with one code. */
 export async function findSharedCodes(rows: readonly ImportRow[]): Promise<string[]> {
   const sameCode = groupBy(rows, barcodeOf)
   sameCode.delete('')

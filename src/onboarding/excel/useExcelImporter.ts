@@ -14,6 +14,7 @@ import type { InfoAction } from './importPlan'
 import { importProducts } from './importProducts'
 import { findStore, readCatalogue, readNames, readStock, readSystemFields } from './importQueries'
 import { type ImportProgress, type ImportState, idle, start } from './importState'
+import { joinNotes } from './joinNotes'
 import { type NameGroup, proposeNames } from './nameGroups'
 import { findSharedCodes, joinRepeated } from './sameProduct'
 import type { StockAction } from './stockLines'
@@ -38,7 +39,7 @@ interface ExcelImporter extends ImportState {
   reset: () => void
 }
 
-/** What a file has said so far, too much to be handed from screen to screen. */
+/** What was read of the open file. It isn't part of the state, as no screen shows it. */
 interface Work {
   ownerId: string
   tiendaId: string
@@ -50,8 +51,6 @@ interface Work {
 }
 
 const nothing: Work = { ownerId: '', tiendaId: '', rows: [], newRows: [], unclear: [] }
-
-const byNumber = new Intl.Collator('es', { numeric: true }).compare
 
 /**
  * Brings the products of a spreadsheet into the open business. The app has one importer: it goes on when its screen is
@@ -69,7 +68,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     return (current: number) => show({ current })
   }
 
-  /** Runs one step with all that follows from it, whatever is pressed meanwhile. */
+  /** Runs a step of the import. While it runs, further steps do nothing: a second press must not import twice. */
   async function run(step: () => Promise<void>) {
     if (isRunning) return
     isRunning = true
@@ -79,7 +78,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     } catch (error) {
       console.warn('[import]', error)
       const errorMessage = (error instanceof Error && error.message) || 'Error durante la importación'
-      // With other columns, or simply once more, it may work.
+      // Where the columns are chosen, people can choose others and try again.
       set(({ phase }) => ({ errorMessage, phase: phase === 'mapping' ? phase : 'error' }))
     } finally {
       isRunning = false
@@ -125,7 +124,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
   async function compareProducts() {
     const { ownerId, rows } = work
     const showDone = showSteps(rows.length)
-    // Settled now: what the user decides about the stock is about this store.
+    // The store is chosen before the user decides about the stock: he sees that of this store.
     const tiendaId = await findStore(ownerId)
     const catalogue = await readCatalogue(ownerId)
     const stock = catalogue.length > 0 ? await readStock(tiendaId) : new Map<string, number>()
@@ -150,7 +149,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     if (useDatabaseSelectionStore.getState().selectedOwnerId !== ownerId) {
       throw new Error('Se abrió otro negocio. Vuelve a elegir el archivo.')
     }
-    // They may have been taken away while the file was looked through.
+    // The permissions may have been taken away since the file was opened.
     await requireRights(PRODUCT_RIGHTS)
     const { duplicateMatches } = get()
     const total = duplicateMatches.length + newRows.length
@@ -162,18 +161,18 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     })
     const unnamed = rows.filter((row) => !row.nombre)
     const ofRows = [...unnamed, ...duplicateMatches.map(({ row }) => row), ...newRows]
-    const errors = [
+    const errors = joinNotes([
       ...ofRows.flatMap((row) => row.warnings),
       ...(await findSharedCodes(rows)),
       ...warnings,
       ...unclear,
-    ].sort(byNumber)
+    ])
     const isWithoutStock = newRows.length > 0 && get().columnMapping.stock_inicial == null
     work = nothing
     set({
       ...start,
       phase: 'complete',
-      importProgress: { ...idle, successCount, errors, keptCodes: keptCodes.sort(byNumber), isWithoutStock },
+      importProgress: { ...idle, successCount, errors, keptCodes: joinNotes(keptCodes), isWithoutStock },
     })
   }
 
@@ -183,7 +182,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
   return {
     ...start,
     handleFileUpload: (address) => run(() => readColumns(address)),
-    setColumnMapping: (columnMapping) => set({ columnMapping }),
+    setColumnMapping: (columnMapping) => set({ columnMapping, errorMessage: null }),
     hasPrices: () => !work.sheet || hasPrices(work.sheet, get().columnMapping),
     confirmMapping: async () => {
       const errorMessage = checkMapping(get().systemFields, get().columnMapping)

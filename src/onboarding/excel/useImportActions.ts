@@ -47,6 +47,6 @@ export function useImportActions(names: MainButton) {
 const acceptsNoPrices = () =>
   confirm(
     'Sin precio de venta',
-    'Ningún producto del archivo trae precio en la columna elegida como «Precio de Venta». Los productos nuevos se venderían a $0.00.',
-    { action: 'Importar sin precios', cancel: 'Elegir la columna' },
+    'Con las columnas elegidas, ningún producto del archivo trae precio. Los productos nuevos se venderían a $0.00.',
+    { action: 'Importar así', cancel: 'Elegir columna' },
   )

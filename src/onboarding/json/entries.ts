@@ -2,7 +2,7 @@ import { DocumentType } from '../../database/tables'
 import { parseAmount } from '../../lib/amounts'
 import { searchable } from '../../lib/text'
 
-// What stands in the lists of an import file. Another app wrote it: every value may be missing, or of any kind.
+// Reads the entries of an import file. Another app wrote it: every value may be missing, or of any type.
 
 export type Entry = Readonly<Record<string, unknown>>
 
@@ -10,8 +10,8 @@ export const entriesIn = (value: unknown): Entry[] =>
   Array.isArray(value) ? value.filter((entry) => typeof entry === 'object' && entry !== null) : []
 
 /**
- * Gives entries without an id one that they have again when their file comes once more: what `tell` says of them, and
- * which of several it is that say the same. Those that say nothing are left out.
+ * Gives entries without an id one that is made of what `tell` returns for them: they get the same when their file is imported
+ * again. Equal entries are numbered. Those that `tell` returns nothing for are left out.
  */
 export function withIds(entries: readonly Entry[], tell: (entry: Entry) => unknown[]): Entry[] {
   const seen = new Map<string, number>()
@@ -26,7 +26,7 @@ export function withIds(entries: readonly Entry[], tell: (entry: Entry) => unkno
   })
 }
 
-/** Ids and barcodes are sometimes numbers. */
+/** A value as text, as ids and barcodes are sometimes numbers. Undefined for an empty text and all other types. */
 export function textOf(value: unknown): string | undefined {
   const text = typeof value === 'number' ? String(value) : typeof value === 'string' ? value.trim() : ''
   return text || undefined
@@ -35,7 +35,7 @@ export function textOf(value: unknown): string | undefined {
 /** The first of a product's barcodes. */
 export const barcodeOf = ({ barcodes }: Entry) => textOf([barcodes].flat()[0])
 
-/** Far more than any shop has, and little enough for sums and products. */
+/** Larger numbers are mistakes, and are read as missing. */
 const MOST = 1e12
 
 export function numberOf(value: unknown): number | undefined {
@@ -43,26 +43,26 @@ export function numberOf(value: unknown): number | undefined {
   return typeof number === 'number' && Math.abs(number) < MOST ? number : undefined
 }
 
-/** The first of some values that says more than 0; nothing when none is a number. */
+/** The first value that is a number other than 0; else 0, or undefined when none is a number. */
 export function firstNumber(...values: unknown[]): number | undefined {
   const numbers = values.flatMap((value) => numberOf(value) ?? [])
   return numbers.find((number) => number !== 0) ?? numbers[0]
 }
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/
-/** As people write it here: "15/06/2026 9:30". */
+/** A date as people write it in Mexico: "15/06/2026 9:30". */
 const DAY_FIRST = /^(\d{1,2})[/-](\d{1,2})[/-](\d{4})[ ,]*(.*)$/
 
 function readDate(text: string): number {
   const [, day, month, year, time] = DAY_FIRST.exec(text) ?? []
   const date = [year, month?.padStart(2, '0'), day?.padStart(2, '0')].join('-')
   const dayFirst = Date.parse(`${date}T${time?.replace(/^\d:/, '0$&') || '00:00'}`)
-  // A day alone would begin in London.
+  // `Date.parse` takes a day without a time for midnight in Greenwich.
   return dayFirst || Date.parse(DAY.test(text) ? `${text}T00:00` : text)
 }
 
 function toMoment(value: unknown): number {
-  // So few milliseconds after 1970 no shop had a computer: these are seconds.
+  // A number this small counts seconds: as milliseconds it would lie in the early seventies.
   if (typeof value === 'number') return value >= 1e9 && value < 1e11 ? value * 1000 : value
   if (typeof value === 'string')
     return /^\d{9,}$/.test(value) ? toMoment(Number(value)) : readDate(value.trim())
@@ -74,15 +74,15 @@ function toMoment(value: unknown): number {
 const LAST = 4_102_444_800_000
 
 /**
- * A moment as another app writes it: a timestamp with its seconds, milliseconds, or a text. Without one, or with one that
- * can't be, it is `now`.
+ * The milliseconds of a moment as another app writes it: as an object with seconds, as a number or as a text. `now` where it
+ * is missing or can't be right.
  */
 export function getDateFromTimestamp(value: unknown, now: number): number {
   const moment = value ? toMoment(value) : now
   return moment >= 0 && moment < LAST ? moment : now
 }
 
-/** The first that fits counts: an outgoing transfer is no sale, and neither is the refund of one. */
+/** Words in the types of other apps, with our type. The first match counts: "Transferencia saliente" is no sale. */
 const TYPES: [words: RegExp, type: DocumentType][] = [
   [/transferencia/, DocumentType.transferencia],
   [/devolucion|reembolso/, DocumentType.ajuste],

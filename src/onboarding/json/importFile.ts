@@ -9,10 +9,10 @@ interface ImportData {
   bills: Entry[]
 }
 
-/** What was read last. The summary asks before anything is imported, and a large file isn't read twice. */
+/** The file that was read last. The summary and the import after it need the same data, and reading it takes long. */
 let last: { fileUri: string; data: ImportData } | undefined
 
-/** Says what a file holds. Fails with a text for the user. */
+/** Counts what a file holds. The message of its error is for the user. */
 export async function analyzeJsonFile(fileUri: string, fileName: string): Promise<ImportSummary> {
   forgetImportData()
   const { products, documents, bills } = await readImportData(fileUri)

@@ -110,7 +110,7 @@ const linesOf = ({ entry, stored, storedLines }: NewEntry, articles: Articles) =
       : []
   })
 
-/** What the run's store has of the products that documents are about to name, if it knew them before: by their ids. */
+/** The stock that the store of the run has of known products before documents with lines of them are imported. */
 export async function readKept(
   tx: Tx,
   run: ImportRun,
@@ -136,7 +136,7 @@ export async function readKept(
   }))
 }
 
-/** Writes documents as they were: with their own dates, without a customer, and paid in a way that nobody knows. */
+/** Writes documents with their own dates. The file has neither their customers nor how they were paid. */
 export async function importDocuments(
   tx: Tx,
   run: ImportRun,
@@ -169,7 +169,7 @@ const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Mov
   ...importedRecord(run, 'documento', legacyId),
   tipoMovimiento: convertDocumentType(entry.type),
   tiendaId: run.tiendaId,
-  // The clock of the other device may be ahead: what it sold is in its stock already.
+  // The clock of the other device may have been ahead. Dated after the import, a sale would lower the stock again.
   fecha: Math.min(fecha, run.now),
   estadoCompra: textOf(entry.status) ?? '',
   comentarios: textOf(entry.comments) ?? null,
@@ -187,7 +187,7 @@ const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Mov
   fechaEdicion: null,
 })
 
-/** Numbers documents as the shop does, without asking again for each of them. */
+/** Gives documents their numbers. It asks the database for the next one only once for each type. */
 function countNumbers(tx: Tx) {
   const next = new Map<DocumentType, number>()
   return async (type: DocumentType) => {
@@ -199,7 +199,7 @@ function countNumbers(tx: Tx) {
   }
 }
 
-/** Writes expenses as they were. */
+/** Writes expenses with their own dates. */
 export async function importBills(tx: Tx, run: ImportRun, bills: readonly NewEntry[]) {
   for (const [portion] of portionsOf(bills)) {
     await tx.insertOnce(

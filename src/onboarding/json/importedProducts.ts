@@ -17,21 +17,21 @@ import type { StoreLine } from './importedStock'
 
 export interface ImportRun {
   ownerId: string
-  /** What the file brings for the first time goes to this store. */
+  /** The store that gets the documents, and the stock of new products. */
   tiendaId: string
-  /** One time for all of it. */
+  /** The time that all records of the import are made at. */
   now: number
 }
 
-/** In characters. */
+/** The longest picture that is taken over, in characters. */
 const LONGEST_PICTURE = 700_000
 
-/** Longer ones may begin alike. */
+/** `textInId` cuts off what is longer, and two long ids may begin alike: their records get new ids. */
 const LONGEST_ID = 190
 
 /**
- * What every record of a file begins with. Two phones that import one file before they hear of each other make the same
- * records: written with `tx.insertOnce`.
+ * The first columns of an imported record. Two phones that import one file each for itself give it the same id, so write it
+ * with `tx.insertOnce`.
  */
 export function importedRecord(
   { ownerId, now }: ImportRun,
@@ -130,7 +130,7 @@ function price(...values: unknown[]): number | undefined {
 const isPicture = (address: string) =>
   /^(https?:|data:image\/)/i.test(address) && address.length < LONGEST_PICTURE
 
-/** What an entry says. What it doesn't mention is missing, and stays as it is. */
+/** The columns of a product as an entry has them; undefined where it says nothing. */
 function statedBy(entry: Entry) {
   const image = textOf(entry.image)
   return {
@@ -179,7 +179,7 @@ export async function importProducts(
 ): Promise<StoreLine[]> {
   const known = new Set([...products.values()].map(({ id }) => id))
   const written = new Set(known)
-  /** By product: of two entries with one id the last counts. */
+  /** The stock by product id. Of two entries with one id the last counts. */
   const stock = new Map<string, StoreLine>()
   for (const [portion] of portionsOf(entries)) {
     const changed = new Map<string, Producto>()

@@ -15,7 +15,7 @@ export interface StoreLine extends StockLine {
   tiendaId: string
 }
 
-/** By this the stock checks of imports are known: they have it in place of an id. */
+/** The `legacy_id` of all stock checks that an import makes. It tells them from those of people. */
 const MARK = 'importacion'
 
 /**
@@ -54,8 +54,8 @@ export async function readUntouched(
 }
 
 /**
- * Counts what has another stock than it should, once all documents are in. Those of a file are history and move nothing:
- * `kept` is what the shop had before them.
+ * Writes stock checks for all products that don't have the stock that they should once the documents are imported: what the
+ * file says (`stated`), or what the shop had before (`kept`), as old sales of another app must not change it.
  */
 export async function saveStock(
   tx: Tx,
@@ -73,7 +73,7 @@ export async function saveStock(
       const current = stock.get(productoId)
       return current === undefined || (current !== cantidad && current < UNLIMITED_STOCK)
     })
-    // Where the shop has counted itself it stays the one that did.
+    // What the shop has counted itself isn't marked as imported: the next import would take that stock for its own.
     const isImport = ({ productoId }: StoreLine) => untouched.has(productoId) || !isKnown.has(productoId)
     for (const [isMarked, counted] of groupBy(wrong, isImport)) {
       const id = await checkId(tx, ownerId, tiendaId, counted)
@@ -93,7 +93,7 @@ export async function saveStock(
   }
 }
 
-/** Two phones that import one file count the same: one check is enough. A later one that happens to be like it isn't. */
+/** The same id on all phones that import one file, so that they make one stock check; a new id for any later check. */
 async function checkId(tx: Tx, ownerId: string, tiendaId: string, lines: readonly StoreLine[]) {
   const { unidadesTotales, costoTotal } = documentTotals({ tipoMovimiento: DocumentType.comprobacion, lines })
   const id = deriveId(ownerId, 'importado', tiendaId, lines.length, unidadesTotales, costoTotal)

@@ -50,7 +50,7 @@ export async function runImport(
     const kept = await readKept(tx, run, articles, documents, known)
     await importDocuments(tx, run, documents, articles)
     await saveStock(tx, run, { stated, kept }, untouched)
-    // Old sales lie before purchases of this shop.
+    // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop.
     await averageAnew(tx, [...known])
 
     await importBills(tx, run, await findNew(tx, gastos, run, options.importBills ? file.bills : []))

@@ -37,17 +37,17 @@ export type Meaning =
  * another app: what a row doesn't name for sure must not change. `findMeanings.test.ts` has the rules as two tables.
  */
 export async function findMeanings(
-  rows: readonly Naming[],
+  namings: readonly Naming[],
   items: readonly KnownItem[],
   onProgress?: (done: number) => void,
 ): Promise<Meaning[]> {
-  if (!items.length) return rows.map(() => ({ kind: 'new' }))
+  if (!items.length) return namings.map(() => ({ kind: 'new' }))
   const shop = await indexItems(items)
+  const rows = await mapInSlices(namings, (naming): Row => ({ ...naming, code: barcodeOf(naming) }))
   const file = describeCodes(rows)
   /** The code that the file has for each item, as far as it has one. */
   const codes = new Map<string, string>()
-  const note = (meaning: Meaning | undefined, row: Naming) => {
-    const code = barcodeOf(row)
+  const note = (meaning: Meaning | undefined, { code }: Row) => {
     if (meaning?.kind === 'known' && code && !codes.has(meaning.item.id)) codes.set(meaning.item.id, code)
     return meaning
   }
@@ -57,16 +57,11 @@ export async function findMeanings(
     rows,
     (row, index) => {
       const found = sure[index] ?? findByName(shop, row)
-      // Two codes are two products, also where both have one name.
-      const isOther =
-        found.kind === 'known' &&
-        found.by === 'name' &&
-        !found.item.isService &&
-        !found.item.parentId &&
-        !shop.variantsOf(found.item).length &&
-        barcodeOf(row) !== '' &&
-        (codes.get(found.item.id) ?? barcodeOf(row)) !== barcodeOf(row)
-      if (isOther) return { kind: 'new' }
+      if (found.kind === 'known' && found.by === 'name' && isSimple(shop, found.item)) {
+        // Two codes are two products, also where both have one name.
+        const code = codes.get(found.item.id)
+        if (code && row.code && code !== row.code) return { kind: 'new' }
+      }
       note(found, row)
       return found
     },
@@ -74,23 +69,28 @@ export async function findMeanings(
   )
 }
 
-/** What the rows of a file say about its codes. */
-function describeCodes(rows: readonly Naming[]) {
+/** A row with its barcode in the form in which barcodes are compared. */
+type Row = Naming & { code: string }
+
+const isSimple = (shop: ItemIndex, item: KnownItem) =>
+  !item.isService && !item.parentId && !shop.variantsOf(item).length
+
+/** What the rows of a file say about the codes that several of them have. */
+function describeCodes(rows: readonly Row[]) {
   const prices = new Map<string, number>()
-  const variants = new Map<string, string>()
   const shared = new Set<string>()
-  for (const row of rows) {
-    const code = barcodeOf(row)
-    if (!code) continue
-    const name = `${code} ${withoutSeparators(row.nombre)}`
-    if (row.precioPublico && !prices.has(name)) prices.set(name, row.precioPublico)
-    const values = wordsKey(...variantValues(row))
-    if ((variants.get(code) ?? values) !== values) shared.add(code)
-    variants.set(code, values)
+  for (const [code, group] of groupBy(rows, (row) => row.code)) {
+    if (!code || group.length < 2) continue
+    for (const { nombre, precioPublico } of group) {
+      const name = `${code} ${withoutSeparators(nombre)}`
+      if (precioPublico && !prices.has(name)) prices.set(name, precioPublico)
+    }
+    if (new Set(group.map((row) => wordsKey(...variantValues(row)))).size > 1) shared.add(code)
   }
   return {
-    /** What an article of this name and code costs in the file. */
-    priceOf: (code: string, nombre: string) => prices.get(`${code} ${withoutSeparators(nombre)}`),
+    /** What an article of this name and code costs in the file, if other rows have this code, too. */
+    priceOf: (code: string, nombre: string) =>
+      prices.size ? prices.get(`${code} ${withoutSeparators(nombre)}`) : undefined,
     /** Whether several sizes or colours have this code. */
     isShared: (code: string) => shared.has(code),
   }
@@ -110,31 +110,27 @@ const isFree =
   (item: KnownItem) =>
     !legacyId || !item.legacyId
 
-function findByCode(
-  shop: ItemIndex,
-  file: ReturnType<typeof describeCodes>,
-  row: Naming,
-): Meaning | undefined {
-  const code = barcodeOf(row)
-  if (!code) return undefined
-  const all = shop.withCode(code).filter(isFree(row))
-  const isCalled = (item: KnownItem) =>
-    namesOf(row).some((name) => withoutSeparators(name) === withoutSeparators(item.nombre))
-  const ownNames = (item: KnownItem) => [item, shop.productOf(item)]
-  const products = groupBy(all, shop.productOf)
-  // Where several products share a code, their names tell them apart.
-  const meant = [...products].filter(
-    ([, bearers]) => products.size === 1 || bearers.flatMap(ownNames).some(isCalled),
-  )
-  const [[product, bearers] = [], ...others] = meant
-  if (!product || !bearers || others.length) return undefined
-  const names = bearers.flatMap(ownNames)
-  // Something else has this code by mistake: the file has it for the article itself, too, at another price.
-  const prices = names.flatMap((item) => file.priceOf(code, item.nombre) ?? [])
-  if (row.precioPublico && prices.length && !prices.includes(row.precioPublico) && !names.some(isCalled)) {
-    return undefined
+function findByCode(shop: ItemIndex, file: ReturnType<typeof describeCodes>, row: Row): Meaning | undefined {
+  const { code, precioPublico } = row
+  const found = code ? shop.withCode(code).filter(isFree(row)) : []
+  if (!found.length) return undefined
+  const ownNames = (items: readonly KnownItem[]) =>
+    items.flatMap((item) => [item.nombre, shop.productOf(item).nombre])
+  const isCalled = (items: readonly KnownItem[]) => {
+    const names = ownNames(items).map(withoutSeparators)
+    return namesOf(row).some((name) => names.includes(withoutSeparators(name)))
   }
-  const variants = bearers.filter((item) => item !== product)
+  const products =
+    found.length > 1 ? [...groupBy(found, shop.productOf)] : [[shop.productOf(found[0]!), found] as const]
+  // Where several products share a code, their names tell them apart.
+  const [meant, ...others] = products.length > 1 ? products.filter(([, items]) => isCalled(items)) : products
+  if (!meant || others.length) return undefined
+  const [product, items] = meant
+  // Something else has this code by mistake: the file has it for the article itself, too, at another price.
+  const prices = ownNames(items).flatMap((name) => file.priceOf(code, name) ?? [])
+  const isOtherPrice = precioPublico && prices.length && !prices.includes(precioPublico)
+  if (isOtherPrice && !isCalled(items)) return undefined
+  const variants = items.filter((item) => item !== product)
   const only = variants.length === 1 && !file.isShared(code) ? variants[0] : undefined
   return chooseVariant(shop, product, row, 'barcode', only)
 }
@@ -152,12 +148,12 @@ function namesOf(row: Naming): string[] {
   ]
 }
 
-function findByName(shop: ItemIndex, row: Naming): Meaning {
+function findByName(shop: ItemIndex, row: Row): Meaning {
   const found = namesOf(row)
     .map((name) => shop.named(name).filter(isFree(row)))
     .find(({ length }) => length > 0)
   if (!found) return { kind: 'new' }
-  if (isIsbn(row) && !shop.withCode(barcodeOf(row)).length) {
+  if (isIsbn(row) && !shop.withCode(row.code).length) {
     // Another edition has another ISBN.
     const books = found.filter((item) => !isIsbn(item) && compareMakers(item, row) !== 'other')
     return books.length === 1 ? { kind: 'known', item: books[0]!, by: 'name' } : { kind: 'new' }

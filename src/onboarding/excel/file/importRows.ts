@@ -93,7 +93,7 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
   const { repeated } = sheet
   const place = fila - sheet.firstRow
   const cell = (key: SystemField['key']) => cells[mapping[key] ?? -1]
-  /** Merged over several products, a code or a number of pieces belongs to the first. */
+  /** A cell, unless it has its value from a merged one above: a code or quantity belongs to the first product only. */
   const once = (key: SystemField['key']) =>
     repeated?.has(`${place} ${mapping[key]}`) ? undefined : cell(key)
   const amount = (key: SystemField['key']) => {
@@ -106,7 +106,7 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
   }
   const barcode = () => {
     const text = textOf(once('codigo_barras'))
-    // What Excel writes into CSV files for long numbers: the same text for all products.
+    // Excel writes long numbers into CSV files as "7.50E+12", which many products then share.
     if (!/^\d[\d.,]*E\+\d+$/i.test(text)) return readBarcode(text)
     warnings.push(`Fila ${fila}: El código de barras "${text}" está incompleto y no se importó`)
     return ''

@@ -37,7 +37,7 @@ function openWorkbook({ read }: Library, bytes: Uint8Array): WorkBook {
   return read(text, { ...options, type: 'string', raw: true, FS: findSeparator(text) })
 }
 
-/** What formulas give that can't be worked out, as the spreadsheet shows it. */
+/** The texts that a spreadsheet shows for errors in formulas, by their numbers in the file. */
 const ERRORS: Record<string, string> = {
   0: '#NULL!',
   7: '#DIV/0!',
@@ -47,22 +47,23 @@ const ERRORS: Record<string, string> = {
   36: '#NUM!',
   42: '#N/A',
 }
-export const isError = (text: string) => Object.values(ERRORS).includes(text)
+const errorTexts = new Set(Object.values(ERRORS))
+export const isError = (text: string) => errorTexts.has(text)
 
 function cellValue(cell?: CellObject): Cell {
   const { t, v = null, z } = cell ?? {}
   if (t === 'e') return ERRORS[String(v)] ?? '#N/A'
   // A day has no time zone. It comes as midnight in Greenwich, which is still the day before in Mexico.
   if (v instanceof Date) return [v.getUTCDate(), v.getUTCMonth() + 1, v.getUTCFullYear()].join('/')
-  // So other programs keep Excel from reading a barcode as a number.
+  // Other programs write ="0750" so that Excel doesn't read a barcode as a number.
   if (typeof v === 'string') return v.replace(/^="(.*)"$/s, '$1')
-  // A column of barcodes may be as wide as its zeros: 7502 shown as 0007502.
+  // With the number format "0000000" people see 0007502 where the file has 7502.
   return typeof v === 'number' && /^0{2,}$/.test(String(z)) ? String(v).padStart(String(z).length, '0') : v
 }
 
 const isBlank = (cell: Cell) => cell === null || String(cell).trim() === ''
 
-/** Whole columns and rows that were only painted would make some sheets a million cells large. */
+/** The rows of a sheet without the empty cells at their ends: some sheets have a million of these, which are only coloured. */
 function filledRows(sheet: WorkSheet): Cell[][] {
   const cells = sheet['!data'] ?? []
   const rows = Array.from(cells, (row) => {

@@ -27,14 +27,14 @@ export function decodeText(bytes: Uint8Array): string {
   }
 }
 
-/** So much of a file shows what parts its cells. */
+/** So many characters of a file are enough to find its separator. */
 const SAMPLE = 20_000
 
-/** Commas also stand in titles, names and amounts: they come last. */
+/** The likeliest separators first. Commas come last, as they also stand in names and amounts. */
 const SEPARATORS = ['\t', '|', ';', ',']
 
 /**
- * What parts the cells of a CSV file: the character that most lines have equally often. A list of names has none, even
+ * The separator of a CSV file: the character that most lines have equally often. A list of names has none, even
  * if one or the other holds a comma.
  */
 export function findSeparator(text: string): string {

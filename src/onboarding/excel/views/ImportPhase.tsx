@@ -9,13 +9,13 @@ import { ProgressView } from './ProgressView'
 import { VariantsView } from './VariantsView'
 
 interface ImportPhaseProps {
-  /** Each screen that imports invites in its own words. */
+  /** The texts of the first step, which the welcome wizard and the settings word differently. */
   file: FileViewProps
   mapping: string
   names: { title: string; text: string }
 }
 
-/** What the importer shows or asks now. Its buttons come from `useImportActions`. */
+/** The current step of the import. Its buttons come from `useImportActions`. */
 export function ImportPhase({ file, mapping, names }: ImportPhaseProps) {
   const { phase, isAnalyzing, errorMessage, reset } = useExcelImporter()
   if (isAnalyzing) return <ProgressView />

@@ -7,7 +7,7 @@ interface PagedProps<T> {
   children: (items: readonly T[], first: number) => ReactNode
 }
 
-/** Shows a list page by page: a file may hold thousands of everything. */
+/** Shows a list page by page, as a file may have thousands of rows. */
 export function Paged<T>({ items, size = 10, children }: PagedProps<T>) {
   const [page, setPage] = useState(1)
   const pages = Math.ceil(items.length / size)

@@ -8,7 +8,7 @@ interface PhaseTitleProps {
   color?: ColorName
 }
 
-/** Heads a step of the import: what it is about, and what to do. */
+/** The title of a step of the import, with what is to be done in it. */
 export function PhaseTitle({ title, text, icon, color }: PhaseTitleProps) {
   return (
     <View style={styles.head}>
