@@ -185,6 +185,28 @@ const shops: SmallShop[] = [
     ventas: [0, 0],
     compras: 100,
   },
+  {
+    name: 'goods of two sales that older versions took back at once count for the first one, and only there',
+    open: async () => {
+      const sales = [await sell([of('cafe', 60, 2)]), await sell([of('taza', 100)], 'credito')]
+      await pay(sales[1]!, 100)
+      const sold = await Promise.all(sales.map(async (id) => (await readLines(db, id))[0]!))
+      await save({
+        tipoMovimiento: 'Devolución',
+        costoTotal: -220,
+        estadoCompra: JSON.stringify({ montoReembolsado: 220, descontarCaja: true }),
+        lines: sold.map(({ id, productoId, precioUnitario, cantidad }) => ({
+          ...of(productoId!, precioUnitario, cantidad),
+          parentId: id,
+          nombreManual: 'devolucion_vendible',
+        })),
+        audit: { resumen: 'Devolución' },
+      })
+    },
+    cash: 0,
+    ventas: [220, 90],
+    devoluciones: [-220, -90],
+  },
 ]
 
 /** For `it.each`: opens a shop in the middle of June and lets its month happen. */

@@ -9,13 +9,20 @@ export function refundOf(table: string): SQL<number> {
     in ('integer', 'real') then ${estado}->>'montoReembolsado' else abs(${devolucion}.costo_total) end`
 }
 
-/** A select of the ids of a sale's returns. A return belongs to the sale whose lines came back. */
+/** The id of the one sale that a return counts for: that of the first line that came back, though it may hold others. */
+export const saleOfReturn = (devolucionId: SQL): SQL<string | null> => sql`(
+  select sold.movimiento_id from movimiento_productos back join movimiento_productos sold on sold.id = back.parent_id
+  where back.movimiento_id = ${devolucionId} and back.is_deleted = 0 and back.nombre_manual is not ${ReturnLineKind.cambio}
+  order by back.created_at, back.id limit 1)`
+
+/** A select of the ids of a sale's returns, see `saleOfReturn`. */
 export const returnsOf = (ventaId: SQL): SQL => sql`
   select r.id from movimientos r
   where r.id in (select back.movimiento_id from movimiento_productos sold
       cross join movimiento_productos back on back.parent_id = sold.id and back.is_deleted = 0
       where sold.movimiento_id = ${ventaId})
-    and +r.tipo_movimiento = ${DocumentType.devolucion} and r.is_deleted = 0`
+    and +r.tipo_movimiento = ${DocumentType.devolucion} and r.is_deleted = 0
+    and ${saleOfReturn(sql`r.id`)} = ${ventaId}`
 
 /** The money that a customer got back for returned goods of a sale. */
 export const refundedOn = (ventaId: SQL): SQL<number> => sql`(
@@ -24,9 +31,3 @@ export const refundedOn = (ventaId: SQL): SQL<number> => sql`(
 /** A query whose one row holds `refundedOn` for a sale. */
 export const queryRefunded = (ventaId: string): SQL<[refunded: number][]> =>
   sql`select ${refundedOn(sql`${ventaId}`)}`
-
-/** The id of the sale that a return belongs to: that of the first line that came back. */
-export const saleOfReturn = (devolucionId: SQL): SQL<string | null> => sql`(
-  select sold.movimiento_id from movimiento_productos back join movimiento_productos sold on sold.id = back.parent_id
-  where back.movimiento_id = ${devolucionId} and back.is_deleted = 0 and back.nombre_manual <> ${ReturnLineKind.cambio}
-  order by back.created_at, back.id limit 1)`

@@ -18,6 +18,8 @@ import { roundQuantity, sumQuantities } from '../../lib/quantities'
 /** A sale that goods are returned from: what was sold, and what was paid for it. */
 export interface ReturnedSale extends PlanRecords {
   id: string
+  /** It brings in money by its instalments, as payment plans and most repairs do. */
+  countsByAbonos: boolean
   goods: SoldGoods
 }
 
@@ -56,14 +58,20 @@ export const availableOf = ({ cantidadOriginal, cantidadDevuelta }: ReturnableLi
   roundQuantity(cantidadOriginal - cantidadDevuelta)
 
 /**
- * Adds goods to a return, or increases those of the same line. Goods of a payment plan can't be mixed with those of another
- * sale: what the customer is due for them pays only the debt of that plan.
+ * Refuses a return of several sales if one of them brings in money by its instalments: what the customer is due for its goods
+ * pays only the debt of that sale, and reports take it off its instalments.
  */
+export function requireOneSale(sales: readonly ReturnedSale[]) {
+  if (new Set(sales.map(({ id }) => id)).size < 2) return
+  const sale = sales.find(({ countsByAbonos }) => countsByAbonos)
+  if (!sale) return
+  const goods = isPaymentPlan(sale) ? 'Lo vendido a crédito o apartado' : 'Lo de una reparación'
+  throw new Problem(`${goods} se devuelve por separado, una venta a la vez.`)
+}
+
+/** Adds goods to a return, or increases those of the same line. */
 export function addReturnItem(cart: readonly ReturnCartItem[], added: ReturnCartItem): ReturnCartItem[] {
-  const isOfOtherSale = cart.some(({ sale }) => sale.id !== added.sale.id)
-  if (isOfOtherSale && [...cart, added].some(({ sale }) => isPaymentPlan(sale))) {
-    throw new Problem('Lo vendido a crédito o apartado se devuelve por separado, una venta a la vez.')
-  }
+  requireOneSale([...cart, added].map(({ sale }) => sale))
   const same = cart.find(({ line }) => line.id === added.line.id)
   const quantity = Math.min(availableOf(added.line), (same?.quantity ?? 0) + added.quantity)
   return same

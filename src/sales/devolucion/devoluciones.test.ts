@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { movimientoProductos, movimientos, type Producto, productos } from '../../database/tables'
 import { saveKitItem, saveOrden, saveProducto } from '../../database/testing/testShop'
+import type { NewDocument } from '../../ledger/documents/createDocument'
 import { create, linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { recordAbono } from '../../ledger/plans/abonos'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
@@ -83,15 +84,33 @@ it('takes goods on credit off the debt first, and the rest back in cash', async 
     tx.update(movimientos).set({ isDeleted: true }).where(eq(movimientos.id, returnId)),
   )
   expect(await plan()).toMatchObject({ owed: 30, estado: 'Pendiente' })
+})
 
-  await create({
-    tipoMovimiento: 'Venta',
-    metodoPago: 'efectivo',
-    lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 30 }],
-  })
-  expect(() => [item].concat(addReturnItem([item], { ...item, sale: { ...item.sale, id: 'otra' } }))).toThrow(
-    'por separado',
-  )
+it('returns goods of a sale that counts by its instalments by themselves, also if it became one meanwhile', async () => {
+  const sellCup = (values: Partial<NewDocument> = {}) =>
+    create({
+      tipoMovimiento: 'Venta',
+      metodoPago: 'efectivo',
+      lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 30 }],
+      ...values,
+    })
+  const { id } = await sell('efectivo')
+  const coffee = await take('cafe', 1)
+  await sellCup()
+  const cup = await take('taza', 1)
+  expect(addReturnItem([coffee], cup)).toHaveLength(2)
+
+  await saveOrden('orden', { estado: 'entregado' })
+  const repair = await sellCup({ ordenServicioId: 'orden', metodoPago: 'apartado', audit: null })
+  await write('test', (tx) => recordAbono(tx, repair.id, { monto: 30, metodoPago: 'efectivo' }))
+  const putMethod = (ventaId: string, metodoPago: string) =>
+    write('test', (tx) => tx.update(movimientos).set({ metodoPago }).where(eq(movimientos.id, ventaId)))
+  await putMethod(repair.id, 'efectivo')
+  const part = { ...cup, sale: await readReturnedSale(repair.id) }
+  expect(() => addReturnItem([coffee], part)).toThrow('por separado')
+
+  await putMethod(id, 'credito')
+  await expect(giveBack({}, coffee, cup)).rejects.toThrow('por separado')
 })
 
 it('asks again when another phone has taken goods of the same sale back', async () => {

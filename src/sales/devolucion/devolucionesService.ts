@@ -2,8 +2,10 @@ import { nameOf } from '../../cart/saleCart'
 import { db, type Reader, write } from '../../database'
 import { DocumentType, type Movimiento, type ReturnRefundInfo } from '../../database/tables'
 import type { AuditDetails } from '../../ledger/audit/auditDetails'
+import { countsByAbonos } from '../../ledger/countsByAbonos'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { queryPlan } from '../../ledger/plans/planQueries'
+import { sumOfAbonos } from '../../ledger/repairs/repairBalance'
 import { readSoldGoods } from '../../ledger/returns/returnableLines'
 import { plainMoney, toCents } from '../../lib/money'
 import { Problem } from '../../lib/problems'
@@ -14,6 +16,7 @@ import {
   countUnits,
   type Devolucion,
   type ReturnedSale,
+  requireOneSale,
   returnTotals,
   toLines,
 } from './devolucion'
@@ -23,7 +26,12 @@ export async function readReturnedSale(movimientoId: string, reader: Reader = db
   const [plan] = await queryPlan(movimientoId, reader)
   if (!plan)
     throw new Problem('Esta venta ya no existe: es posible que se haya eliminado en otro dispositivo.')
-  return { ...plan, goods: await readSoldGoods(reader, movimientoId) }
+  const hasAbonos = (await sumOfAbonos(reader, movimientoId)) !== null
+  return {
+    ...plan,
+    countsByAbonos: countsByAbonos(plan, hasAbonos),
+    goods: await readSoldGoods(reader, movimientoId),
+  }
 }
 
 /** Saves a return as it was shown, in the store where it was begun: goods, money and the trail of who did it. */
@@ -44,6 +52,7 @@ export async function createDevolucion(
     for (const { sale } of cartItems) {
       if (!sales.has(sale.id)) sales.set(sale.id, await readReturnedSale(sale.id, tx))
     }
+    requireOneSale([...sales.values()])
     const now = returnTotals({
       ...devolucion,
       cartItems: cartItems.map((item) => ({ ...item, sale: sales.get(item.sale.id)! })),
