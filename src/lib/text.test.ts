@@ -14,7 +14,15 @@ it.each([
   ['33 1234 5678', ['Ángel 3']],
   ['3', ['Rosa', 'Ángel 3']],
   ['55 13 04', []],
+  ['casa rosa 0134', ['Rosa']],
+  ['3 angel', ['Ángel 3']],
+  ['ángel olga', []],
   ['  ', ['Rosa', 'Ángel 3', 'Olga']],
 ])('finds by "%s": %j', (typed, found) => {
   expect(findIn(people, typed, (texts) => texts).map(([nombre]) => nombre)).toEqual(found)
+})
+
+it('lists first what holds the whole text', () => {
+  const names = ['Juan Carlos Ramírez', 'Ramírez, Juan', 'Don Juan Ramirez']
+  expect(findIn(names, 'juan ramirez', (name) => [name])).toEqual([names[2], names[0], names[1]])
 })

@@ -1,5 +1,5 @@
-import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
-import { withoutAccents } from '../../lib/text'
+import { and, or, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
+import { parseSearch, withoutAccents } from '../../lib/text'
 
 const ACCENTED: Record<string, string> = {
   a: 'áàâäãå',
@@ -18,23 +18,60 @@ const LETTERS = new Map(
   }),
 )
 
-/** Nothing that is looked for is longer, and SQLite refuses endless patterns. */
+/** The most characters of a search that count: SQLite refuses endless patterns. */
 const LONGEST = 100
 
-/** What people type to find something, as part of a query. Case, accents and outer blanks make no difference. */
-export function textMatch(text: string) {
-  const signs = [...withoutAccents(text.trim().toLowerCase())].slice(0, LONGEST)
-  // Any other sign fits any one: few people know whether it is "X-20", "X 20" or "X/20".
-  const exact = signs.map((sign) => LETTERS.get(sign) ?? (/\d/.test(sign) ? sign : '?')).join('')
-  // "like" is faster, but knows no accents: it sorts out most of what can't fit.
+/** A text as a pattern for "glob". Signs fit any other one: few people know whether it is "X-20", "X 20" or "X/20". */
+const toPattern = (text: string) =>
+  [...text].map((sign) => LETTERS.get(sign) ?? (/\d/.test(sign) ? sign : '?')).join('')
+
+function contains(column: SQLWrapper, text: string): SQL {
+  const signs = [...text]
+  // "like" is faster than "glob", but knows no accents. It sorts out most of what can't fit.
   const rough = signs.map((sign) => (/[a-z\d]/.test(sign) && !ACCENTED[sign] ? sign : '_')).join('')
+  const like = sql`${column} like ${`%${rough}%`}`
+  const isEnough = !signs.some((sign) => ACCENTED[sign])
+  return isEnough ? like : sql`(${like} and ${column} glob ${`*${toPattern(text)}*`})`
+}
+
+/** The digits of a column with telephone numbers. */
+const digitsOf = (column: SQLWrapper): SQL =>
+  [...' -().+'].reduce((number, sign) => sql`replace(${number}, ${sql.raw(`'${sign}'`)}, '')`, sql`${column}`)
+
+/**
+ * What people type to find something, as conditions of a query. Case, accents, blanks and signs make no difference. It is
+ * parted like the search of `findIn`.
+ */
+export function textMatch(typed: string) {
+  const { text, words, phone } = parseSearch(typed.slice(0, LONGEST))
+  // The rarest word first, mostly a number or a long one: SQLite looks for the others only where that is found.
+  words.sort((a, b) => Number(/\d/.test(b.text)) - Number(/\d/.test(a.text)) || b.text.length - a.text.length)
   return {
-    isEmpty: signs.length === 0,
-    in: (column: SQLWrapper): SQL => sql`(${column} like ${`%${rough}%`} and ${column} glob ${`*${exact}*`})`,
-    startsWith: (column: SQLWrapper): SQL => sql`${column} glob ${`${exact}*`}`,
-    equals: (column: SQLWrapper): SQL => sql`${column} glob ${exact}`,
+    isEmpty: text === '',
+    /**
+     * Each word is found in one of the columns. Of `phones`, columns with telephone numbers, only the digits are compared.
+     * A column that has to be looked up in another table is given as a function, which gets the condition for a word.
+     */
+    in(columns: (SQLWrapper | WordCondition)[], phones: SQLWrapper[] = []): SQL {
+      const found = words.map(({ text, digits }) =>
+        or(
+          ...columns.map((column) =>
+            typeof column === 'function' ? column((other) => contains(other, text)) : contains(column, text),
+          ),
+          ...(digits ? phones.map((column) => contains(digitsOf(column), digits)) : []),
+        ),
+      )
+      const whole = phone ? phones.map((column) => contains(digitsOf(column), phone)) : []
+      return or(and(...found) ?? sql`true`, ...whole)!
+    },
+    /** The whole text is found in the column. */
+    isWholeIn: (column: SQLWrapper): SQL => contains(column, text),
+    startsWith: (column: SQLWrapper): SQL => sql`${column} glob ${`${toPattern(text)}*`}`,
+    equals: (column: SQLWrapper): SQL => sql`${column} glob ${toPattern(text)}`,
   }
 }
+
+type WordCondition = (has: (column: SQLWrapper) => SQL) => SQL
 
 /** Names in the order in which people look for them: capitals and accents make no difference, and ñ follows n. */
 export function nameOrder(name: SQLWrapper): SQL {

@@ -68,7 +68,7 @@ const select = {
 interface ListFilter {
   tiendaId: string
   types: DocumentType[]
-  /** Part of a customer's or supplier's name. */
+  /** Words of a customer's or supplier's name, or his number. */
   search: string
 }
 
@@ -80,11 +80,17 @@ export function queryDocuments({ tiendaId, types, search }: ListFilter) {
     : or(
         inArray(
           movimientos.clienteId,
-          db.select({ id: clientes.id }).from(clientes).where(match.in(clientes.nombre)),
+          db
+            .select({ id: clientes.id })
+            .from(clientes)
+            .where(match.in([clientes.nombre], [clientes.telefono])),
         ),
         inArray(
           movimientos.proveedorId,
-          db.select({ id: proveedores.id }).from(proveedores).where(match.in(proveedores.nombre)),
+          db
+            .select({ id: proveedores.id })
+            .from(proveedores)
+            .where(match.in([proveedores.nombre], [proveedores.telefono])),
         ),
       )
   return db

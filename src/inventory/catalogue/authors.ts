@@ -14,7 +14,7 @@ export function queryAuthors(text = '') {
     .where(
       and(
         eq(attributeKey, 'autor_editor'),
-        textMatch(text).in(attributeValue),
+        textMatch(text).in([attributeValue]),
         sql`${author} <> ''`,
         alive(productAttributes),
       ),

@@ -1,16 +1,27 @@
-import { inArray, or } from 'drizzle-orm'
+import { inArray, or, sql } from 'drizzle-orm'
 import { textMatch } from '../../database/query/textMatch'
-import type { productos, servicios } from '../../database/tables'
+import { productAttributes, type productos, type servicios } from '../../database/tables'
 import { barcodeForms } from './barcodes'
 
-/** The condition by which every search for goods finds products and services: a part of their name, description or code. */
+/** The attributes by which people know a book. */
+export const BOOK_KEYS = ['autor_editor', 'editorial']
+
+/**
+ * The condition by which every search for goods finds products and services. Each word stands in the name, description or
+ * code, or in the author and publisher of a book. The name of a variant holds its size.
+ */
 export function itemMatch(table: typeof productos | typeof servicios, text: string) {
-  const match = textMatch(text)
+  const { attributeKey, attributeValue, productId, isDeleted } = productAttributes
+  const [, ...otherForms] = barcodeForms(text)
   return or(
-    match.in(table.nombre),
-    match.in(table.descripcion),
-    match.in(table.codigoBarras),
+    textMatch(text).in([
+      table.nombre,
+      table.codigoBarras,
+      table.descripcion,
+      (has) => sql`${table.id} in (select ${productId} from ${productAttributes}
+        where ${inArray(attributeKey, BOOK_KEYS)} and ${isDeleted} = 0 and ${has(attributeValue)})`,
+    ]),
     // Or a scanned code that was stored in another form.
-    inArray(table.codigoBarras, barcodeForms(text)),
+    otherForms.length ? inArray(table.codigoBarras, otherForms) : undefined,
   )
 }

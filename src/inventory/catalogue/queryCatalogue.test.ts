@@ -1,6 +1,6 @@
 import { write } from '../../database'
 import { marcas, servicios, stockPorTienda, tiposArticulo } from '../../database/tables'
-import { openShop, saveProducto } from '../../database/testing/testShop'
+import { openShop, saveAttribute, saveProducto } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { queryCatalogue, queryItems } from './queryCatalogue'
 
@@ -29,6 +29,9 @@ describe('finds', () => {
     ['x/20', ['bateria']],
     ['x20', []],
     ['100%', ['cable']],
+    ['20 nopal, bater', ['bateria']],
+    ['carga cable', ['cable']],
+    ['nopal cable', []],
     ['%', ['bateria', 'cable', 'nino']],
     ['45678', ['bateria']],
     ['0012345678905', ['bateria']],
@@ -48,6 +51,24 @@ it('lists the best hit first: code, name, beginning, shorter name', async () => 
   await saveProducto('codigo', { nombre: 'Otro cable que se llama distinto', codigoBarras: 'cable' })
   expect(await ids('Cáble')).toEqual(['igual', 'empieza', 'corto', 'largo', 'codigo'])
   expect(await ids('cable', { limit: 2 })).toEqual(['codigo', 'igual'])
+})
+
+it('finds the words of a name in any order, the whole text first', async () => {
+  await saveProducto('funda', { nombre: 'Funda uso rudo' })
+  await saveProducto('rosa', { nombre: 'Funda uso rudo - Rosa', parentId: 'funda' })
+  await saveProducto('codigo', { nombre: 'Mica 9H', codigoBarras: '7501300000001' })
+  await saveProducto('vidrio', { nombre: 'Mica de vidrio iPhone 13' })
+  await saveProducto('mica', { nombre: 'La nueva y delgada mica 13 mini de privacidad' })
+  expect(await ids('funda uso rudo rosa')).toEqual(['funda'])
+  expect(await ids('mica 13')).toEqual(['mica', 'vidrio', 'codigo'])
+})
+
+it('finds books by author and publisher', async () => {
+  await saveProducto('llano', { nombre: 'El llano en llamas' })
+  await saveAttribute('llano', 'autor_editor', 'Juan Rulfo')
+  await saveAttribute('llano', 'editorial', 'RM')
+  expect(await ids('rulfo')).toEqual(['llano'])
+  expect(await ids('rm llano rulfo')).toEqual(['llano'])
 })
 
 it('folds variants into their products, and shows what a row needs', async () => {

@@ -48,8 +48,9 @@ export type FoundProduct = Found & { producto: Producto; servicio: null }
 export type FoundItem = FoundProduct | (Found & { producto: null; servicio: Servicio })
 
 /**
- * What every search for goods finds, the best hit first: the same code, the same name, a name that begins so, then the
- * shorter name. A variant is found as the product that it belongs to.
+ * What every search for goods finds, the best hit first: the same code, the same name, a name that begins so, a name with
+ * the whole text, a name with all words, then the rest; among equals the shorter name. A variant is found as the product
+ * that it belongs to.
  */
 export function queryCatalogue(search: Search & { services?: false }): Query<FoundProduct[]>
 export function queryCatalogue(search: Search): Query<FoundItem[]>
@@ -64,7 +65,8 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, unlimite
   const hits = (table: typeof productos | typeof servicios, id: SQLWrapper, condition: SQL) => sql`
     select ${id} as id, nombre, ${match.isEmpty ? sql`0` : sql`length(nombre)`} as size,
       case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
-        when ${match.startsWith(table.nombre)} then 2 else 3 end as place
+        when ${match.startsWith(table.nombre)} then 2 when ${match.isWholeIn(table.nombre)} then 3
+        when ${match.in([table.nombre])} then 4 else 5 end as place
     from ${table} where user_id = ${ownerId} and is_deleted = 0 and ${condition} and ${itemMatch(table, text)}`
   const isCounted = unlimited
     ? sql`true`

@@ -41,7 +41,7 @@ interface PlanFilter {
   clienteId?: string
   /** true: only plans that take instalments. false: only those that are paid or cancelled. */
   isOpen?: boolean
-  /** Part of the customer's name. */
+  /** Words of the customer's name, or his number. */
   search?: string
 }
 
@@ -93,7 +93,7 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
     .where(
       and(
         isOpen === undefined ? undefined : isOpen ? open : not(open),
-        search.trim() ? textMatch(search).in(clientes.nombre) : undefined,
+        search.trim() ? textMatch(search).in([clientes.nombre], [clientes.telefono]) : undefined,
       ),
     )
 }

@@ -1,4 +1,4 @@
-import { and, eq, inArray, not, or, type SQL, sql } from 'drizzle-orm'
+import { and, eq, inArray, not, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive, isOneOf } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
@@ -47,11 +47,9 @@ function isFound(search: string): SQL | undefined {
   if (match.isEmpty) return undefined
   const { numeroOrden, clienteNombre, clienteTelefono, tipoEquipo, modelo, numeroSerie, fallaReportada } =
     ordenesServicio
-  const columns = [clienteNombre, clienteTelefono, tipoEquipo, modelo, numeroSerie, fallaReportada]
   // Receipts print "#00012".
-  const printed = /^[#0]/.test(search.trim()) ? '#%05d' : '%d'
-  const folio = /^#?\d+$/.test(search.trim()) ? match.in(sql`printf(${printed}, ${numeroOrden})`) : undefined
-  return or(folio, ...columns.map((column) => match.in(column)))
+  const folio = sql`printf('%05d', ${numeroOrden})`
+  return match.in([clienteNombre, tipoEquipo, modelo, numeroSerie, fallaReportada, folio], [clienteTelefono])
 }
 
 type Urgency = [id: string, estado: OrdenServicio['estado'], fechaPrometida: number | null]
