@@ -1,4 +1,4 @@
-import { memo, type Ref, useImperativeHandle, useRef } from 'react'
+import { memo, type Ref, useImperativeHandle, useMemo, useRef } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { useLive } from '../database'
 import type { Producto, Servicio } from '../database/tables'
@@ -7,6 +7,7 @@ import { pickByBarcode } from '../inventory/catalogue/pickByBarcode'
 import { queryCatalogue } from '../inventory/catalogue/queryCatalogue'
 import { IconButton, SearchField, SecondAction, space, Text } from '../ui'
 import { List } from '../ui/lists/List'
+import { MoreHits } from '../ui/lists/MoreHits'
 import { isLongCode } from '../ui/scanning/scans'
 import { useTypingGoesTo } from '../ui/scanning/useTypingGoesTo'
 
@@ -24,7 +25,7 @@ interface ProductFinderProps {
   onCreateVariant?: () => void
   /** Shows "Nuevo Producto" beside the field, too: what is bought is often new. */
   expectsNew?: boolean
-  /** Leaves out services and kits, which have no stock of their own. */
+  /** Leaves out services, which have no stock. Kits are found: `onPick` says why they can't be added. */
   onlyGoods?: boolean
   /** Leaves out products without a count, too. */
   onlyCounted?: boolean
@@ -60,14 +61,15 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
       ? queryCatalogue({
           text: sought,
           tiendaId,
-          limit: SHOWN,
+          // One more than is shown tells whether there are more.
+          limit: SHOWN + 1,
           services: !onlyGoods,
-          kits: !onlyGoods,
           unlimited: !onlyCounted,
         })
       : undefined,
     { keep: true },
   )
+  const hits = useMemo(() => data?.slice(0, SHOWN), [data])
   // Enter picks the product whose code was typed. Any other text stays, with its hits.
   const takeCode = async () => {
     if (onCode && isLongCode(sought)) {
@@ -97,7 +99,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
       </View>
       {sought ? (
         <List
-          items={data}
+          items={hits}
           error={error}
           onRetry={retry}
           margin={margin}
@@ -106,7 +108,8 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
           topKey={sought}
           empty={{ icon: 'magnify', title: 'No se encontraron productos' }}
           footer={
-            data?.length === 0 && (
+            (data && data.length > SHOWN && <MoreHits />) ||
+            (data?.length === 0 && (
               <View style={styles.create}>
                 {onCreateProduct && (
                   <SecondAction
@@ -125,7 +128,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
                   />
                 )}
               </View>
-            )
+            ))
           }
           renderItem={(found) => (
             <ProductRow

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive, ownedBy } from '../../database/query/conditions'
-import { nameOrder } from '../../database/query/textMatch'
+import { contactSearch } from '../../database/query/textMatch'
 import { proveedores } from '../../database/tables'
 
 export const queryProveedor = (id: string) =>
@@ -10,6 +10,12 @@ export const queryProveedor = (id: string) =>
     .from(proveedores)
     .where(and(eq(proveedores.id, id), alive(proveedores)))
 
-/** All suppliers of a business, by name. */
-export const queryProveedores = (ownerId: string) =>
-  db.select().from(proveedores).where(ownedBy(proveedores, ownerId)).orderBy(nameOrder(proveedores.nombre))
+/** The suppliers of a business that a search finds; without one all of them, by name. */
+export function queryProveedores(ownerId: string, search = '') {
+  const { where, order } = contactSearch(proveedores, search)
+  return db
+    .select()
+    .from(proveedores)
+    .where(and(ownedBy(proveedores, ownerId), where))
+    .orderBy(...order)
+}

@@ -1,4 +1,4 @@
-import { and, or, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
+import { and, desc, or, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import { parseSearch, withoutAccents } from '../../lib/text'
 
 const ACCENTED: Record<string, string> = {
@@ -81,4 +81,21 @@ export function nameOrder(name: SQLWrapper): SQL {
     return sql`replace(${text}, ${sql.raw(`'${letter}', '${/n/i.test(bare) ? 'n~' : bare}'`)})`
   }, sql`${name}`)
   return sql`lower(${plain})`
+}
+
+/**
+ * The search for customers, suppliers and stores: a condition on name and telephone number, and an order that begins with
+ * the names that hold the whole text. An empty search gives all of them by name.
+ */
+export function contactSearch(
+  { nombre, telefono }: Record<'nombre' | 'telefono', SQLWrapper>,
+  typed: string,
+) {
+  const match = textMatch(typed)
+  return match.isEmpty
+    ? { where: undefined, order: [nameOrder(nombre)] }
+    : {
+        where: match.in([nombre], [telefono]),
+        order: [desc(match.isWholeIn(nombre)), nameOrder(nombre)],
+      }
 }

@@ -110,7 +110,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
       <PartyPicker
         visible={isChoosing}
         onClose={() => setChoosing(false)}
-        query={queryProveedores(ownerId)}
+        queryFor={(search) => queryProveedores(ownerId, search)}
         icon="truck-delivery-outline"
         title="Seleccionar Proveedor"
         placeholder="Buscar proveedor..."

@@ -58,6 +58,10 @@ it('asks for the variant of a new product, and refuses what has no stock of its 
   await screen.findByText('Continuar $60.00')
   await scan('regalo')
   await screen.findByText(/es un kit/)
+  press('Buscar por nombre o código...')
+  fireEvent.changeText(screen.getByPlaceholderText('Buscar producto...'), 'regal')
+  fireEvent.press(await screen.findByText('regalo'))
+  await screen.findByText('No se puede agregar')
   expect(screen.getByText('Continuar $60.00')).toBeTruthy()
 })
 

@@ -128,7 +128,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
       <PartyPicker
         visible={isChoosing}
         onClose={() => setChoosing(false)}
-        query={queryDestinos(ownerId, origenId)}
+        queryFor={(search) => queryDestinos(ownerId, origenId, search)}
         icon="store-outline"
         title="Seleccionar Tienda Destino"
         placeholder="Buscar tienda..."

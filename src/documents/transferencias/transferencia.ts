@@ -4,7 +4,7 @@ import { readCartItems } from '../../cart/storedItems'
 import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { db } from '../../database'
 import { ownedBy } from '../../database/query/conditions'
-import { nameOrder } from '../../database/query/textMatch'
+import { contactSearch } from '../../database/query/textMatch'
 import { DocumentType, movimientos, TransferSide, tiendas } from '../../database/tables'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
 
@@ -50,13 +50,15 @@ export async function readStoredTransferencia(id: string): Promise<StoredTransfe
   }
 }
 
-/** Where goods of a store can go. */
-export const queryDestinos = (ownerId: string, origenId: string) =>
-  db
+/** The stores to which goods of a store can go, by name; with a search only those that it finds. */
+export function queryDestinos(ownerId: string, origenId: string, search = '') {
+  const { where, order } = contactSearch(tiendas, search)
+  return db
     .select()
     .from(tiendas)
-    .where(and(ownedBy(tiendas, ownerId), ne(tiendas.id, origenId)))
-    .orderBy(nameOrder(tiendas.nombre))
+    .where(and(ownedBy(tiendas, ownerId), ne(tiendas.id, origenId), where))
+    .orderBy(...order)
+}
 
 /** Whether a document is the half of a transfer that arrived: that one is only looked at. */
 export const queryIsIncoming = (id: string) =>

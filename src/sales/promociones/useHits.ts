@@ -22,11 +22,6 @@ export interface Hit {
 
 const MOST = 50
 
-const among = <T extends { nombre: string; telefono?: string | null }>(
-  rows: readonly T[] = [],
-  text: string,
-) => findIn(rows, text, ({ nombre, telefono }) => [nombre, telefono]).slice(0, MOST)
-
 /** Hits of a search for targets. Each kind has its own query, so that a late answer can't show up under another kind. */
 export function useHits(type: TargetType, search: string): Hit[] {
   const text = useSettled(search).trim()
@@ -44,7 +39,8 @@ export function useHits(type: TargetType, search: string): Hit[] {
   )
   if (type !== 'product') {
     const kind = type === 'brand' ? 'Marca' : 'Categoría'
-    return among(classes.data, text).map((row) => ({ ...row, kind }))
+    const found = findIn(classes.data ?? [], text, ({ nombre }) => [nombre])
+    return found.slice(0, MOST).map((row) => ({ ...row, kind }))
   }
   return (items.data ?? []).map(({ id, producto, servicio, variantes }) => ({
     id,
@@ -57,8 +53,10 @@ export function useHits(type: TargetType, search: string): Hit[] {
 export function useClientHits(search: string): Hit[] {
   const { clientes_ver } = usePermissions()
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId) ?? ''
-  const { data } = useLive(search.trim() ? queryClientes(ownerId) : undefined)
-  return among(data, search).map(({ id, nombre, telefono }) => ({
+  const { data = [] } = useLive(search.trim() ? queryClientes(ownerId, search).limit(MOST) : undefined, {
+    keep: true,
+  })
+  return (search.trim() ? data : []).map(({ id, nombre, telefono }) => ({
     id,
     nombre,
     detalle: (clientes_ver && telefono) || undefined,

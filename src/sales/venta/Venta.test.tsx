@@ -133,7 +133,9 @@ it('offers customers by name; to those who may not see them only who is typed, w
   await screen.findByText(/^Escribe al menos/)
   expect(shown()).toEqual([])
   fireEvent.changeText(screen.getByPlaceholderText('Buscar por nombre o teléfono...'), '4 42')
-  expect(shown()).toEqual(['Ángel'])
+  await waitFor(() => expect(shown()).toEqual(['Ángel']))
+  fireEvent.changeText(screen.getByPlaceholderText('Buscar por nombre o teléfono...'), 'a o l')
+  screen.getByText(/^Escribe al menos/)
 })
 
 it('says what was paid, or that it was nothing', async () => {

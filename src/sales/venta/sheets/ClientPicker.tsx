@@ -19,7 +19,7 @@ export function ClientPicker({ onCreate, ...sheet }: ClientPickerProps) {
     <PartyPicker
       {...sheet}
       isPrivate={!clientes_ver}
-      query={queryClientes(ownerId ?? '')}
+      queryFor={(search) => queryClientes(ownerId ?? '', search)}
       icon="account-outline"
       title="Seleccionar Cliente"
       placeholder="Buscar por nombre o teléfono..."
