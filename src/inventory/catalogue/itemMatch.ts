@@ -4,7 +4,7 @@ import { productAttributes, type productos, type servicios } from '../../databas
 import { barcodeForms } from './barcodes'
 
 /** The attributes by which people know a book. */
-export const BOOK_KEYS = ['autor_editor', 'editorial']
+const BOOK_KEYS = ['autor_editor', 'editorial']
 
 /**
  * The condition by which every search for goods finds products and services. Each word stands in the name, description or

@@ -57,8 +57,18 @@ it('shows what the home page counted, until that is taken away', async () => {
   act(() => navigate('Inventario', { filter: 'out_of_stock' }))
   await waitFor(() => expect(screen.queryByRole('button', { name: 'taza' })).toBeNull())
   await screen.findByRole('button', { name: 'cafe' })
+  search('taza')
+  await screen.findByText('Oculto por un filtro')
+  press('Buscar en todo')
+  await screen.findByRole('button', { name: 'taza' })
+  expect(screen.queryByRole('button', { name: 'Agotado' })).toBeNull()
+
+  act(() => navigate('Inventario', { filter: 'out_of_stock' }))
+  await screen.findByRole('button', { name: 'cafe' })
+  search('ta')
   press('Agotado')
   await screen.findByRole('button', { name: 'taza' })
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'cafe' })).toBeNull())
 })
 
 it('opens the products found through their variants, and closes them with the search', async () => {

@@ -1,9 +1,10 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useCallback, useMemo, useState } from 'react'
-import type { StockFilter } from '../../lib/routes'
+import type { Routes, StockFilter } from '../../lib/routes'
 import { Allowed } from '../../session/business/Allowed'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace, type Workplace } from '../../session/business/workplace'
-import { ListScreen, MoreMenu } from '../../ui'
+import { ListScreen, MoreMenu, SecondAction } from '../../ui'
 import { navigate, openMenu, type ScreenProps } from '../../ui/navigation'
 import { AddItemButton } from '../add/AddItemButton'
 import { GroupVariantsModal } from '../GroupVariantsModal'
@@ -19,6 +20,9 @@ import { useInventarioLogic } from './useInventarioLogic'
 export function InventarioScreen({ route }: ScreenProps<'Inventario'>) {
   const place = useWorkplace()
   const filter = route.params?.filter
+  // What the home page has counted begins with an empty search. Without its filter the search goes on.
+  const [visit, setVisit] = useState({ filter, count: 0 })
+  if (filter !== visit.filter) setVisit({ filter, count: visit.count + (filter ? 1 : 0) })
   return (
     <Allowed
       anyOf={['productos_ver']}
@@ -27,8 +31,8 @@ export function InventarioScreen({ route }: ScreenProps<'Inventario'>) {
       text="No tienes permisos suficientes en tu perfil para ver el inventario y catálogo de productos."
       inStore
     >
-      {/* Another store has other shelves, and the home page has counted all that is short: everything begins anew. */}
-      {place && <Inventario key={`${place.tiendaId} ${filter}`} place={place} stockFilter={filter} />}
+      {/* Another store has other shelves: everything begins anew. */}
+      {place && <Inventario key={`${place.tiendaId} ${visit.count}`} place={place} stockFilter={filter} />}
     </Allowed>
   )
 }
@@ -50,6 +54,11 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
     (): CardSettings => ({ tiendaId, tree, filters, canEdit, canSeeCosts }),
     [tiendaId, tree, filters, canEdit, canSeeCosts],
   )
+  const navigation = useNavigation<NavigationProp<Routes, 'Inventario'>>()
+  const searchAll = () => {
+    logic.clearChosen()
+    navigation.setParams({ filter: undefined })
+  }
   const isNarrowed = searchTerm !== '' || [stockFilter, ...Object.values(chosen)].some(Boolean)
   return (
     <>
@@ -88,17 +97,24 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
         }
         read={productos}
         empty={
-          isNarrowed
+          logic.isHidden
             ? {
-                icon: 'magnify',
-                title: 'No se encontraron resultados',
-                text: 'No hay productos que coincidan con tu búsqueda.',
+                icon: 'filter-outline',
+                title: 'Oculto por un filtro',
+                text: 'Lo que buscas está en tu inventario, pero no entre lo que elegiste.',
+                children: <SecondAction color="primary" label="Buscar en todo" onPress={searchAll} />,
               }
-            : {
-                icon: 'package-variant-closed',
-                title: 'Tu inventario está vacío',
-                text: "Presiona el botón '+' para añadir tu primer producto.",
-              }
+            : isNarrowed
+              ? {
+                  icon: 'magnify',
+                  title: 'No se encontraron resultados',
+                  text: 'No hay productos que coincidan con tu búsqueda.',
+                }
+              : {
+                  icon: 'package-variant-closed',
+                  title: 'Tu inventario está vacío',
+                  text: "Presiona el botón '+' para añadir tu primer producto.",
+                }
         }
         floating={!grouping.selection && <AddItemButton />}
         foot={

@@ -45,7 +45,14 @@ export function useInventarioLogic(
     () => new Set<string>(byVariant ? JSON.parse(byVariant) : []),
     [byVariant],
   )
+  // Nothing is found among what was chosen: perhaps it is elsewhere, above all when a code was scanned.
+  const isFiltered = [stockFilter, ...Object.values(chosen)].some(Boolean)
+  const isSoughtElsewhere = ids === '[]' && text.trim() !== '' && isFiltered
+  const elsewhere = useLive(isSoughtElsewhere ? queryInventario(ownerId, { text }) : undefined).data?.[0]
   return {
+    /** The search finds something, but only without the chosen filters. */
+    isHidden: !!elsewhere && elsewhere[0] !== '[]',
+    clearChosen: () => setChosen({}),
     productos: { ...read, data: useRowPlaces(ids, (some) => queryCards(some, tiendaId)) },
     parentIdsWithMatchingChildren,
     searchTerm,

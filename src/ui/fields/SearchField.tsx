@@ -1,5 +1,5 @@
 import { type Ref, useState } from 'react'
-import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
+import { Keyboard, Platform, StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
 import { noOutline, radius, space } from '../look/measures'
 import { useSurface } from '../look/surface'
 import { useTheme, useTones } from '../look/theme'
@@ -19,7 +19,9 @@ interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'
 }
 
 export function SearchField(props: SearchFieldProps) {
-  const { value, onChangeText, placeholder, onScan, onFocus, onBlur, style, ...input } = props
+  const { value, onChangeText, placeholder, onScan, onFocus, onBlur, style, ...given } = props
+  // Enter keeps the focus, or the next scan would be lost. Only the keyboard on a phone's screen goes away.
+  const input = { submitBehavior: 'submit' as const, onSubmitEditing: hideKeyboard, ...given }
   const [isFocused, setFocused] = useState(false)
   const { colors } = useTheme()
   const tones = useTones()
@@ -70,6 +72,8 @@ export function SearchField(props: SearchFieldProps) {
     </View>
   )
 }
+
+const hideKeyboard = Platform.OS === 'web' ? undefined : () => Keyboard.dismiss()
 
 const styles = StyleSheet.create({
   field: {

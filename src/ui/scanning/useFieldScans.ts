@@ -29,8 +29,7 @@ export function useFieldScans(
   { isSearch = false, takesCodes }: FieldScansOptions = {},
 ): Handlers {
   const [typed] = useState(() => ({ run: new TypedRun(), before: '', latest: '', since: 0, drawing: 0 }))
-  // A phone doesn't tell when a key was pressed, only when the text has changed, and that waits while the page is
-  // drawn.
+  // A phone doesn't tell when a key was pressed, only when the text has changed, and that waits while the page is drawn.
   // So the time for drawing is subtracted.
   useEffect(() => {
     if (typed.since) typed.drawing += Math.min(SLOW, Date.now() - typed.since)
@@ -52,6 +51,8 @@ export function useFieldScans(
     onSubmitEditing: (event) => {
       const receive = scanReceiver()
       const code = typed.run.end(now(), isSearch)
+      // Where no page waits for scans a search looks for the code, and for nothing that stood there before.
+      if (code && !receive && isSearch) return onChangeText?.(code)
       // A scan isn't a quantity: it is taken out of a field for numbers even if no page waits for scans.
       if (!code || !(receive || NUMBERS.includes(keyboardType))) return onSubmitEditing?.(event)
       onChangeText?.(typed.before)

@@ -10,11 +10,16 @@ export function useScans(isActive: boolean, onScan: (code: string) => void) {
 
 /**
  * Finds scans in the browser, for as long as the app is open. If a code was typed into a field, the field gets its
- * former value back. If no page waits for scans, only fields for numbers do.
+ * former value back. If no page waits for scans, only fields for numbers do, and a search looks for the code.
  */
 export const useScanWatch = () => useEffect(() => (Platform.OS === 'web' ? watchKeys() : undefined), [])
 
 type Field = HTMLInputElement | HTMLTextAreaElement
+
+function setText(field: Field, text: string) {
+  field.setRangeText(text, 0, field.value.length, 'end')
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
 
 /** Listens to all keys before any field or button does. Only browsers can do that: phones have `useFieldScans`. */
 function watchKeys() {
@@ -31,17 +36,19 @@ function watchKeys() {
     }
     // Outside of fields and in a search, short codes and codes with letters count, too.
     const isField = field?.matches('input:not([type=checkbox]), textarea')
-    const code = run.end(timeStamp, !isField || field?.enterKeyHint === 'search')
+    const isSearch = field?.enterKeyHint === 'search'
+    const code = run.end(timeStamp, !isField || isSearch)
     const receive = scanReceiver()
     const isNumber = isField && /^(numeric|decimal)$/.test(field!.inputMode)
-    if (!code || field?.dataset.codes || !(receive || isNumber)) return
+    if (!code || field?.dataset.codes) return
+    if (!receive && isSearch) return setText(field, code)
+    if (!receive && !isNumber) return
     // The scanner's Enter key would press the focused button.
     event.preventDefault()
     event.stopImmediatePropagation()
     if (before) {
       const { field, value, start, end } = before
-      field.setRangeText(value, 0, field.value.length, 'end')
-      field.dispatchEvent(new Event('input', { bubbles: true }))
+      setText(field, value)
       field.setSelectionRange(start, end)
     }
     receive?.(code)
