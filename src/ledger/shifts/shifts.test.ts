@@ -177,10 +177,13 @@ it('shows what reached a shift after its cut, and reckons anew only where an ear
 })
 
 it('begins the first shift with the evening before, when the till is first opened after midnight', async () => {
-  const sell = (fecha: number, values = {}) => saveMovimiento({ fecha, costoTotal: 1, ...values })
+  const sell = (createdAt: number, values = {}) =>
+    saveMovimiento({ createdAt, fecha: createdAt, costoTotal: 1, ...values })
   const start = async () => (await readShift(db, 'centro', at(0.1))).start
   await sell(at(-100), { legacy_id: 'old' })
   await sell(at(-3))
+  // An old debt, typed in on that first day.
+  await sell(at(-2), { fecha: at(-1000), metodoPago: 'credito' })
   expect(await start()).toBe(at(-24))
   // A store that has sold for a while has put that money somewhere.
   await sell(at(-25))

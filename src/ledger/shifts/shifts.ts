@@ -31,7 +31,7 @@ type ShiftRow = [
 export const queryShift = (tiendaId: string, now: number | SQL = NOW): SQL<ShiftRow[]> => sql`
   select corte.fecha_corte, corte.fondo_restante, sesion.created_at,
     iif(sesion.updated_at <= corte.fecha_corte, 0, sesion.fondo_inicial),
-    iif(coalesce(corte.fecha_corte, sesion.created_at) is null, (select min(m.fecha) from movimientos m
+    iif(coalesce(corte.fecha_corte, sesion.created_at) is null, (select min(m.created_at) from movimientos m
       where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
         and ${isFromTill(sql`m.legacy_id`)}), null)
   from (select 1)
