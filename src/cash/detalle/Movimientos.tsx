@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { isReturnWithoutMoney } from '../../database/tables'
-import { documentKinds, showsCosts } from '../../ledger/documents/documentKinds'
+import { isReturnWithoutMoney, type Movimiento, TransferSide } from '../../database/tables'
+import { documentKinds, kindOf, nameOfType, showsCosts } from '../../ledger/documents/documentKinds'
 import { methodName } from '../../ledger/documents/methodName'
 import { openDocument } from '../../ledger/documents/openDocument'
 import { formatTime } from '../../lib/dates'
@@ -67,6 +67,15 @@ function SectionHead({ section, isHidden }: { section: LineaSection; isHidden: b
   )
 }
 
+/** How a document was paid. Of a count, a transfer or a batch, which moves no money, what it is. */
+function wayOf(movimiento: Movimiento) {
+  const { tipoMovimiento, metodoPago } = movimiento
+  if (isReturnWithoutMoney(movimiento)) return undefined
+  const isTransfer = Object.values<string>(TransferSide).includes(metodoPago)
+  const movesMoney = documentKinds[kindOf(movimiento)].money !== 'none'
+  return movesMoney || isTransfer ? methodName(metodoPago) : nameOfType(tipoMovimiento)
+}
+
 interface LineaRowProps {
   linea: Linea
   isHidden: boolean
@@ -74,9 +83,8 @@ interface LineaRowProps {
 
 function LineaRow({ linea, isHidden }: LineaRowProps) {
   const { movimiento, nombre, cantidad, precioUnitario, subtotal, persona } = linea
-  const { numeroDocumento, metodoPago, fecha } = movimiento
-  const method = !isReturnWithoutMoney(movimiento) && methodName(metodoPago)
-  const facts = [formatTime(fecha), numeroDocumento && `#${numeroDocumento}`, method, persona]
+  const { numeroDocumento, fecha } = movimiento
+  const facts = [formatTime(fecha), numeroDocumento && `#${numeroDocumento}`, wayOf(movimiento), persona]
   return (
     <Touch onPress={() => openDocument(movimiento)} style={styles.linea}>
       <View style={styles.words}>

@@ -81,18 +81,23 @@ it('lists what was moved, and hides what the shop pays from those who may not kn
     { ...owed, tipoMovimiento: 'Devolución', costoTotal: -80, numeroDocumento: 503, unidadesTotales: 1 },
     { parentId: 'sold', productoId: 'taza', nombreManual: 'devolucion_vendible', cantidad: 1 },
   )
+  await save(
+    { tipoMovimiento: 'Comprobacion de stock', metodoPago: 'contado' },
+    { productoId: 'taza', cantidad: 7 },
+  )
   // A repair that is paid in instalments arrives as those.
   await save({ metodoPago: 'Apartado', comentarios: 'Taller #7', costoTotal: 900 })
 
   signIn('ana')
   openPage(pages, 'DetalleCorte', { corteId: 'cut' })
-  await screen.findByText('Movimientos (4)')
+  await screen.findByText('Movimientos (5)')
   openTab(/Movimientos/)
   await screen.findByText('2 artículos • 2 unidades')
   for (const text of [/^0x cafe/, /^2x taza/, 'Devolución #503', '$80.00 c/u', '$33.00 c/u']) {
     screen.getByText(text, { exact: false })
   }
   screen.getByText('12:00 • #503')
+  screen.getByText('12:00 • Comprobación')
   expect(screen.getAllByLabelText('$66.00')).toHaveLength(2)
   await write('test', (tx) => tx.update(perfiles).set({ preciosCompraVer: false }))
   act(() => signIn('beto'))

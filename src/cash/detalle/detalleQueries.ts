@@ -90,7 +90,10 @@ const queryAbonos = (shift: Shift) =>
     )
     .orderBy(desc(abonos.fecha), abonos.id)
 
-/** The lines of the shift's documents, oldest first. A document without lines gives one row. No quotations. */
+/**
+ * The lines of the shift's documents, oldest first. A document without lines gives one row. Neither quotations nor what
+ * was imported from another app, which passed no till.
+ */
 const queryLineas = (shift: Shift) =>
   db
     .select({
@@ -125,6 +128,7 @@ const queryLineas = (shift: Shift) =>
         eq(movimientos.tiendaId, shift.tiendaId),
         during(shift, movimientos),
         alive(movimientos),
+        isFromTill(movimientos.legacy_id),
         or(
           ne(movimientos.tipoMovimiento, DocumentType.compra),
           ne(movimientos.estadoCompra, PurchaseState.cotizacion),

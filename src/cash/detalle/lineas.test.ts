@@ -17,6 +17,7 @@ it('lists in a cut what its balance adds up', async () => {
   await saveMovimiento({ ...sale, id: 'old', costoTotal: 900, ordenServicioId: 'old' }, ...parts)
   await saveMovimiento({ ...sale, id: 'new', costoTotal: 700, ordenServicioId: 'new' }, ...parts)
   await saveAbono('new', 700, { fecha: 5 })
+  await saveMovimiento({ ...sale, costoTotal: 4000, legacy_id: 'from another app' })
 
   const corte = {
     id: 'c',
