@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
 import { repairState } from '../../ledger/repairs/repairStates'
 import { plainMoney } from '../../lib/money'
-import { Amount, Badge, Card, Fact, Facts, Link, Row, Rows, space, Text } from '../../ui'
+import { Amount, Badge, Card, Fact, Facts, Icon, Link, Row, Rows, space, Text } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 /** What the customer pays for: goods, a repair with its parts, or what somebody noted. */
-export const ChargesCard = ({ plan: { venta, lines, orden, total } }: { plan: PlanDetail }) => (
+export const ChargesCard = ({ plan: { venta, lines, nota, orden, total } }: { plan: PlanDetail }) => (
   <>
     {orden && <OrdenCard orden={orden} />}
     {lines.length > 0 && (
@@ -22,6 +22,7 @@ export const ChargesCard = ({ plan: { venta, lines, orden, total } }: { plan: Pl
               importe={cantidad * precioUnitario}
             />
           ))}
+          {nota && <Row left={<Icon name="note-text-outline" />} title="Nota" subtitle={nota} />}
         </Rows>
       </Card>
     )}

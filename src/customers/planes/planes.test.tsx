@@ -101,8 +101,8 @@ it('says why a plan takes no instalments', async () => {
   expect(confirmButton()).toBeDisabled()
 })
 
-it('shows how a balance comes about', async () => {
-  await sell('v', 900)
+it('shows how a balance comes about, and the note for the ticket', async () => {
+  await sell('v', 900, { comentarios: 'Molido grueso' })
   await saveAbono('v', 200)
   await saveAbono('v', 100, { metodoPago: 'Tarjeta' })
   await write('test', (tx) =>
@@ -118,6 +118,7 @@ it('shows how a balance comes about', async () => {
   openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })
   await screen.findByText('Olga')
   for (const sum of ['$1,000.00', '-$100.00', '-$300.00', '$600.00']) screen.getByLabelText(sum)
+  screen.getByText('Molido grueso')
   // Beto may not edit sales.
   expect(screen.queryByRole('button', { name: /^Eliminar/ })).toBeNull()
   const [abono] = await db.select().from(abonos)

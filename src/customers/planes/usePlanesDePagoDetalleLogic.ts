@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
-import { type Abono, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
+import { type Abono, isTallerMovement, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { inFavourOn } from '../../ledger/plans/payBack'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
@@ -45,6 +45,9 @@ const describePlan = (
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,
   clienteTelefono: cliente?.telefono ?? '',
   lines,
+  /** What the cashier wrote for the ticket. Without goods it names what was sold, and the app itself writes that of repairs. */
+  nota:
+    lines.length && !row.orden && !isTallerMovement(row.venta) ? row.venta.comentarios?.trim() : undefined,
   abonos,
   servicioConcepto: row.orden ? describeRepair(row.orden) : row.venta.comentarios || 'Servicio o Venta',
 })

@@ -16,6 +16,8 @@ interface TicketProps {
   fecha: number
   numeroDocumento?: number | null
   productos: { nombre: string; cantidad: number; precioUnitario: number }[]
+  /** What the cashier wrote for the customer. */
+  nota?: string
   subtotal: number
   descuento: number
   totalAbonado: number
@@ -87,6 +89,7 @@ function Ticket({
             <Amount value={cantidad * precioUnitario} variant="titleSmall" />
           </View>
         ))}
+        {!!ticket.nota && <Text variant="bodyMedium">Nota: {ticket.nota}</Text>}
       </TicketPart>
       <TicketPart>
         <View style={[styles.sums, { backgroundColor: colors.card }]}>

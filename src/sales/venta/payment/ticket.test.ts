@@ -29,7 +29,9 @@ beforeEach(() => openShop('centro'))
 
 it('tells what was bought and how it was paid', async () => {
   const line = '⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯'
-  expect(await ticketOf({}, { cashReceived: 13000 })).toBe(`*Café Olmo te envió el detalle de tu compra.*
+  expect(
+    await ticketOf({ comments: 'Sin nuez ' }, { cashReceived: 13000 }),
+  ).toBe(`*Café Olmo te envió el detalle de tu compra.*
 
 ${line}
 *Vista Rápida de tu Compra*
@@ -43,6 +45,8 @@ ${line}
 🛒 *Productos*
 
 2  x  Café  *$6,200.00*
+
+Nota: Sin nuez
 ${line}
 Subtotal: $12,400.00
 Descuentos: -$54.50

@@ -31,6 +31,7 @@ const shortDate = (moment: number) => {
 /** The ticket of a sale, as a message to the customer. */
 export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   const { venta, sale, tienda, cliente } = ticket
+  const nota = sale.comments.trim()
   return [
     `*${tienda || 'Tienda'} te envió el detalle de tu compra.*`,
     '',
@@ -46,6 +47,7 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
     '🛒 *Productos*',
     '',
     ...sale.cartItems.map((item) => `${item.quantity}  x  ${nameOf(item)}  *${pesos(item.price)}*`),
+    ...(nota ? ['', `Nota: ${nota}`] : []),
     LINE,
     `Subtotal: ${pesos(sale.subtotal)}`,
     `Descuentos: -${pesos(sumMoney([sale.subtotal, -sale.total]))}`,
