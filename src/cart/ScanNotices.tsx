@@ -26,7 +26,7 @@ export function ScanNotices({ scanned, present, inSheet, style }: ScanNoticesPro
           {present.text}
         </Notice>
       )}
-      {taken && <Notice color="success">{`Agregado: ${taken}`}</Notice>}
+      {taken && !present && <Notice color="success">{`Agregado: ${taken}`}</Notice>}
     </View>
   )
 }
