@@ -34,7 +34,8 @@ test('two tills serve customers, one of them without network, and agree afterwar
   await press(phone, 'Agregar al Carrito')
   await chooseCliente(phone, /Rosa Elena Cruz/)
 
-  await press(phone, 'Cobrar $430.00')
+  // An impatient finger taps twice: the button that takes the money appears in the same place.
+  await phone.getByRole('button', { name: 'Cobrar $430.00' }).dblclick()
   await press(phone, '$500')
   await expect(phone.getByText('Cambio a entregar:$70.00')).toBeVisible()
   await press(phone, 'Confirmar Pago')
@@ -53,13 +54,11 @@ test('two tills serve customers, one of them without network, and agree afterwar
   // The scanner types wherever the keyboard is: here its Enter would open the options.
   await counter.getByRole('button', { name: 'Más opciones' }).focus()
   await scan(counter, '7501055363278')
-  await press(counter, 'Añadir Cliente')
+  await press(counter, 'Cobrar $80.00')
+  await counter.getByRole('button', { name: 'Requiere Cliente' }).first().click()
   await press(counter, 'Nuevo Cliente')
   await fill(counter, 'Nombre completo', 'Hugo Paz')
   await press(counter, 'Guardar Cliente')
-  await expect(counter.getByText('Cliente seleccionado')).toBeVisible()
-  await press(counter, 'Cobrar $80.00')
-  await counter.getByRole('radio', { name: 'Crédito' }).click()
   await fill(counter, 'Monto', '80.01')
   await press(counter, 'Confirmar Pago')
   await expect(counter.getByText('Monto excedido')).toBeVisible()

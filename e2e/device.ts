@@ -5,6 +5,7 @@ import { type Cloud, startCloud } from '../cloud/server'
 
 const sizes = {
   phone: { viewport: { width: 412, height: 915 }, hasTouch: true },
+  smallPhone: { viewport: { width: 360, height: 740 }, hasTouch: true },
   wide: { viewport: { width: 1440, height: 900 } },
 }
 
