@@ -33,6 +33,7 @@ const ISBN = ['9786073100014', '9786073100021'] as const
 const shop = [
   item('Coca 600', { codigoBarras: '7501', legacyId: 'p1' }),
   item('Taza', { codigoBarras: '75' }),
+  item('Jabón'),
   item('Plato', { codigoBarras: '75' }),
   item('Corte', { isService: true, codigoBarras: 'C1' }),
   item('Aceite Nutrioli', { nombre: 'Aceite', marca: 'Nutrioli' }),
@@ -66,6 +67,7 @@ it.each<[string, Naming, string]>([
   ['a code that two have, and the name of one', row('PLATO', { codigoBarras: '75' }), 'Plato'],
   ['a code that two have, and another name', row('Vaso', { codigoBarras: '75' }), 'nuevo'],
   ['the number of a supplier', row('coca  600', { codigoBarras: 'A-17' }), 'Coca 600'],
+  ['a name without its accents', row('JABON'), 'Jabón'],
   ['the name of a service', row('CORTE'), 'Corte'],
   ['the code of a service', row('Corte de dama', { codigoBarras: 'c1' }), 'Corte'],
   ['an ISBN with other hyphens', row('Aura (RM)', { codigoBarras: ISBN[0] }), 'Aura'],

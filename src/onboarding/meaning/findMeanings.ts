@@ -1,10 +1,9 @@
 import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
-import { withoutSeparators } from '../../inventory/variantDetection'
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { wordsOf } from '../../lib/text'
 import { barcodeOf, isIsbn } from '../barcodes'
-import { type ItemIndex, indexItems } from './itemIndex'
+import { type ItemIndex, indexItems, looseName } from './itemIndex'
 import type { KnownItem } from './knownItems'
 import { isSameOption, isUnnamed, type StatedOption, tellsVariants, wordsKey } from './statedOptions'
 
@@ -82,7 +81,7 @@ function describeCodes(rows: readonly Row[]) {
   for (const [code, group] of groupBy(rows, (row) => row.code)) {
     if (!code || group.length < 2) continue
     for (const { nombre, precioPublico } of group) {
-      const name = `${code} ${withoutSeparators(nombre)}`
+      const name = `${code} ${looseName(nombre)}`
       if (precioPublico && !prices.has(name)) prices.set(name, precioPublico)
     }
     if (new Set(group.map((row) => wordsKey(...variantValues(row)))).size > 1) shared.add(code)
@@ -90,7 +89,7 @@ function describeCodes(rows: readonly Row[]) {
   return {
     /** What an article of this name and code costs in the file, if other rows have this code, too. */
     priceOf: (code: string, nombre: string) =>
-      prices.size ? prices.get(`${code} ${withoutSeparators(nombre)}`) : undefined,
+      prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,
     /** Whether several sizes or colours have this code. */
     isShared: (code: string) => shared.has(code),
   }
@@ -117,8 +116,8 @@ function findByCode(shop: ItemIndex, file: ReturnType<typeof describeCodes>, row
   const ownNames = (items: readonly KnownItem[]) =>
     items.flatMap((item) => [item.nombre, shop.productOf(item).nombre])
   const isCalled = (items: readonly KnownItem[]) => {
-    const names = ownNames(items).map(withoutSeparators)
-    return namesOf(row).some((name) => names.includes(withoutSeparators(name)))
+    const names = ownNames(items).map(looseName)
+    return namesOf(row).some((name) => names.includes(looseName(name)))
   }
   const products =
     found.length > 1 ? [...groupBy(found, shop.productOf)] : [[shop.productOf(found[0]!), found] as const]

@@ -1,7 +1,7 @@
 import { withoutSeparators } from '../../inventory/variantDetection'
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
-import { normalizeString } from '../../lib/text'
+import { normalizeString, withoutAccents } from '../../lib/text'
 import { barcodeOf } from '../barcodes'
 import type { KnownItem } from './knownItems'
 import { wordsKey } from './statedOptions'
@@ -13,6 +13,9 @@ function ordersOf(values: readonly string[]): string[][] {
     ordersOf(values.filter((_, other) => other !== place)).map((rest) => [value, ...rest]),
   )
 }
+
+/** A name without what lists often leave out: "AZUCAR" is "Azúcar", "Funda rosa" is "Funda - Rosa". */
+export const looseName = (name: string) => withoutAccents(withoutSeparators(name))
 
 /** The catalogue of a shop, to look up by code and name. */
 export type ItemIndex = Awaited<ReturnType<typeof indexItems>>
@@ -36,12 +39,12 @@ export async function indexItems(items: readonly KnownItem[]) {
   await mapInSlices(items, (item) => {
     enter(byCode, barcodeOf(item), item)
     enter(byName, normalizeString(item.nombre), item)
-    enter(byLooseName, withoutSeparators(item.nombre), item)
+    enter(byLooseName, looseName(item.nombre), item)
     const product = productOf(item)
     if (product === item) return
     // "Playera - CH / Rojo" may be called "Playera rojo CH".
     for (const values of ordersOf((item.attributesSummary ?? '').split(' / '))) {
-      enter(byLooseName, withoutSeparators([product.nombre, ...values].join(' ')), item)
+      enter(byLooseName, looseName([product.nombre, ...values].join(' ')), item)
     }
   })
   return {
@@ -50,9 +53,9 @@ export async function indexItems(items: readonly KnownItem[]) {
     variantsOf: (item: KnownItem): readonly KnownItem[] => variants.get(item.id) ?? [],
     byLegacyId: new Map(items.flatMap((item) => (item.legacyId ? [[item.legacyId, item] as const] : []))),
     withCode: (code: string): readonly KnownItem[] => byCode.get(code) ?? [],
-    /** Those that are called exactly so, else those whose names differ from it by dashes and colons only. */
+    /** Those that are called exactly so, else those whose names differ from it by dashes and accents only. */
     named: (name: string): readonly KnownItem[] =>
-      byName.get(normalizeString(name)) ?? byLooseName.get(withoutSeparators(name)) ?? [],
+      byName.get(normalizeString(name)) ?? byLooseName.get(looseName(name)) ?? [],
     /** The variant of a product with these values, in whatever order. */
     findVariant: (item: KnownItem, values: readonly string[]) => {
       const key = wordsKey(...values)

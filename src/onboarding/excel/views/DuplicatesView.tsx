@@ -144,10 +144,12 @@ function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock 
         title={row.nombre}
         subtitle={`Coincide con: "${matchedProduct.nombre}" (${reason})`}
         right={
-          <View style={styles.stock}>
-            <Text variant="bodySmall" color="textSecondary">{`Stock act: ${currentStock}`}</Text>
-            <Text variant="titleSmall" color="success">{`Excel: ${counted}`}</Text>
-          </View>
+          !matchedProduct.isService && (
+            <View style={styles.stock}>
+              <Text variant="bodySmall" color="textSecondary">{`Stock act: ${currentStock}`}</Text>
+              <Text variant="titleSmall" color="success">{`Excel: ${counted}`}</Text>
+            </View>
+          )
         }
       />
       {isVariantChild && (
