@@ -18,7 +18,8 @@ export interface Draft {
   comments: string
 }
 
-export const emptyDraft: Draft = { cartItems: [], comments: '' }
+/** Names each field: as a change it also takes back a day that was picked. */
+export const emptyDraft: Draft = { cartItems: [], date: undefined, comments: '' }
 
 interface DraftOptions<Kind extends Draft> {
   /** The document as it is stored, or an empty one. */
