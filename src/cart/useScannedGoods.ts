@@ -56,6 +56,10 @@ export function useScannedGoods(options: ScannedGoodsOptions) {
     isTaking.current = false
     setCodes(([, ...waiting]) => waiting)
   })
+
+  /** Id of the product whose variants are asked for. */
+  const parentId = variantQuestion?.parentProduct.id
+  const openQuestion = useRef(parentId)
   const findAnswer = useEffectEvent(async (parentId: string) => {
     for (const code of codes) {
       const found = (await findAllByBarcode(code)).filter(
@@ -69,12 +73,11 @@ export function useScannedGoods(options: ScannedGoodsOptions) {
       return
     }
   })
-  const parentId = variantQuestion?.parentProduct.id
-  const openQuestion = useRef(parentId)
   useEffect(() => {
     openQuestion.current = parentId
     if (parentId && codes.length && !isTaking.current) void findAnswer(parentId)
   }, [codes, parentId])
+
   const begin = useEffectEvent(() => onNew?.())
   useEffect(() => {
     const [code] = codes
