@@ -90,23 +90,29 @@ export const withPrice = ({ variants }: ItemForm, precio: number | undefined): P
  * What a form holds once its product comes in these options. The first variants get the code of the product: it is printed
  * on all pieces that the shop has.
  */
-export const withOptions = (
-  { variants, codigoBarras }: ItemForm,
-  options: VariantOption[],
-  entries = variants,
-): Pick<ItemForm, 'options' | 'variants'> => ({
-  options,
-  variants: generateCombinationsFromOptions(
+export function withOptions(form: ItemForm, options: VariantOption[], entries = form.variants) {
+  const variants = generateCombinationsFromOptions(
     options,
     entries,
     (attributes): VariantEntry => ({
       attributes,
-      codigoBarras,
+      codigoBarras: form.codigoBarras,
       precio: proposePrice(attributes, entries),
       imagenUri: null,
     }),
-  ),
-})
+  )
+  return variants.length ? { options, variants } : withoutVariants(form)
+}
+
+/** What a form holds once its product has no variants any more. A code that all of them had is that of the product again. */
+export function withoutVariants({ variants, codigoBarras }: ItemForm) {
+  const [code = '', ...others] = new Set(variants.map((entry) => entry.codigoBarras))
+  return {
+    options: [],
+    variants: [],
+    codigoBarras: codigoBarras || (others.length ? '' : code),
+  }
+}
 
 /**
  * The price of a new variant. Where all variants cost the same, or all colours of its size, it does, too. Gives nothing if it

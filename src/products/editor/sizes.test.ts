@@ -67,7 +67,11 @@ it('gives the code of a product to its first sizes: it is printed on what lies t
   await edit(id, (stored) => withOptions(stored, [sizes]))
   expect((await variantsOf(id)).map((row) => row.codigoBarras)).toEqual([codigoBarras, codigoBarras])
   // The counter asks which one it is.
-  expect((await findAllByBarcode(codigoBarras)).map((item) => item.id)).toEqual([id])
+  const found = async () => (await findAllByBarcode(codigoBarras)).map((item) => item.id)
+  expect(await found()).toEqual([id])
+  await edit(id, (stored) => withOptions(stored, []))
+  expect(await found()).toEqual([id])
+  expect(await variantsOf(id)).toEqual([])
 })
 
 it('keeps the sizes of a product that gets colours, and gives new colours the price of their size', async () => {

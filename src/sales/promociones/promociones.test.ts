@@ -1,6 +1,7 @@
 import { db } from '../../database'
 import { promocionesConfig } from '../../database/tables'
 import { openShop } from '../../database/testing/testShop'
+import { readPromotionsFor } from '../../inventory/clasificacion/classQueries'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { queryPromociones } from './promocionesQueries'
 import { createPromocion, deletePromocion, updatePromocion } from './promocionesService'
@@ -41,6 +42,11 @@ it('stores a rule as the till reads it, and changes only what was changed', asyn
     condTargetsStr: '["cafe"]',
     specificClientIdsStr: '["olga"]',
   })
+  // The question before something is deleted names the promotions for it.
+  expect([await readPromotionsFor('ana', 'cafe'), await readPromotionsFor('ana', 'caf')]).toEqual([
+    ['3x2'],
+    [],
+  ])
   await deletePromocion(id)
   expect(await queryPromociones('ana')).toEqual([])
 })

@@ -23,7 +23,7 @@ import { navigate } from '../../../ui/navigation'
 import { askWithKits } from '../../kits/kitsOf'
 import { pickPhoto } from '../../pickPhoto'
 import { variantField } from '../checkForm'
-import { type ItemForm, sharedPrice, type VariantEntry } from '../itemForm'
+import { type ItemForm, sharedPrice, type VariantEntry, withoutVariants } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { Beside } from './Beside'
 
@@ -53,9 +53,9 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
         harmful: true,
       })
       if (!isSure) return
-      change(({ variants, options }) => {
-        const others = variants.filter((_, place) => place !== index)
-        return { variants: others, options: others.length ? options : [] }
+      change((form) => {
+        const others = form.variants.filter((_, place) => place !== index)
+        return others.length ? { variants: others } : withoutVariants(form)
       })
     },
     [change],
