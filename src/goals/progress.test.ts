@@ -151,6 +151,11 @@ it('lists the records behind its figures', async () => {
   expect(amounts(details.abonos)).toEqual([120])
   expect(amounts(details.devoluciones)).toEqual([-100, 40])
   expect(details.unidadesDetalle).toMatchObject([{ nombre: 'azul', cantidad: 2 }])
+
+  // A repair is one of the sales that are counted, not an instalment.
+  const inSales = await fetchDetallesMeta(db, await saveMeta({ tipoObjetivo: 'transacciones' }))
+  expect(amounts(inSales.ventas)).toEqual([100, 200, 300, 800])
+  expect(amounts(inSales.abonos)).toEqual([120])
 })
 
 it.each([

@@ -39,10 +39,15 @@ type Row = [
 
 export async function fetchDetallesMeta(reader: Reader, meta: MetaVenta): Promise<DetallesMeta> {
   const income = incomeIn(scopeOf(meta, await queryUsuarios(meta.userId, reader)))
+  // A goal in sales or units counts a repair with its first instalment: there the sale is listed, not the money.
+  const counted = meta.tipoObjetivo === 'monto' ? sql`null` : sql`ingresos.venta`
   const rows = await reader.values<Row>(sql`${income}
-    select ingresos.id, kind, amount, ifnull(m.fecha, a.fecha), ifnull(m.metodo_pago, a.metodo_pago),
+    select ingresos.id, iif(${counted} is null, kind, ${DocumentType.venta}),
+      iif(${counted} is null, amount, m.costo_total),
+      ifnull(a.fecha, m.fecha), ifnull(a.metodo_pago, m.metodo_pago),
       m.numero_documento, m.creado_por_nombre, m.cliente_id
-    from ingresos left join movimientos m on m.id = ingresos.id left join abonos a on a.id = ingresos.id
+    from ingresos left join movimientos m on m.id = ifnull(${counted}, ingresos.id)
+      left join abonos a on a.id = ingresos.id
     order by 4 desc`)
   const of = (wanted: string) =>
     rows

@@ -59,13 +59,18 @@ async function joinTotals(tx: Tx, alsoIds: string[]) {
   ])
   for (const [id, columns] of edited) {
     const stored = await readStored(tx, id)
-    if (!stored || hasOwnTotals(stored.movimiento)) continue
+    if (!stored) continue
     const { movimiento, lines, discounts } = stored
+    // A repair has a price of its own, but its units are those of its parts.
+    const isRepair = !!movimiento.ordenServicioId
+    if (hasOwnTotals(movimiento) && !isRepair) continue
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
     // Only the total that was changed here: the other one of an old document may never have been the sum of its lines.
     const changes = differences(movimiento, {
-      ...(columns.includes(',costo_total,') && { costoTotal: sums.costoTotal }),
-      ...(columns.includes(',unidades_totales,') && { unidadesTotales: sums.unidadesTotales }),
+      ...(columns.includes(',costo_total,') && !isRepair && { costoTotal: sums.costoTotal }),
+      ...(columns.includes(',unidades_totales,') && {
+        unidadesTotales: sums.unidadesTotales || Number(isRepair),
+      }),
     })
     if (!Object.keys(changes).length) continue
     await tx.update(movimientos).set(changes).where(eq(movimientos.id, id))

@@ -9,7 +9,7 @@ import { balanceOf } from '../plans/paymentPlan'
 import { planRecords } from '../plans/planQueries'
 import { refundedOn, returnsOf, saleOfReturn } from '../returns/returnQueries'
 import { moneyIn, storeOfAbono } from '../shifts/moneyQueries'
-import { freeRepairs } from './freeRepairs'
+import { freeRepairs, whereGivenAway } from './freeRepairs'
 import { during, received } from './income'
 import { costOfLines } from './lineCost'
 
@@ -65,11 +65,14 @@ export async function readPeriods(
     abonos: sql`${inPeriods('a')} and ${storeOfAbono()} = ${tiendaId}`,
     gastos: inStore('g'),
   })}, 
-  gratis as materialized (${freeRepairs(tiendaId)}),
+  gratis as materialized (${freeRepairs(tiendaId)}
+    union all select m.id, m.fecha from movimientos m
+      where ${inStore('m')} and m.tipo_movimiento = ${venta} and m.is_deleted = 0 and ${whereGivenAway('m')}),
   dated as materialized (
     select ${starts.length > 1 ? period : sql`0`} as period, dinero.*,
       case kind when 'Abono' then movimiento_id when ${devolucion} then ifnull((select v.id from movimientos v
-        where v.id = ${saleOfReturn(sql`dinero.id`)} and ${whereCountsByAbonos('v')}), '') else '' end as plan
+        where v.id = ${saleOfReturn(sql`dinero.id`)} and ${whereCountsByAbonos('v')}
+          and not ${whereGivenAway('v')}), '') else '' end as plan
     from dinero),
   counted as (
     select period, case when kind = 'Abono' and amount < 0 then 'reembolso' when kind <> ${devolucion} then kind

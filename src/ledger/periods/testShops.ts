@@ -114,6 +114,28 @@ const shops: SmallShop[] = [
     ventas: [150, 75 + 50],
   },
   {
+    name: 'what is given away costs on its day, on credit too, until it comes back',
+    open: async () => {
+      await sell([of('taza', 0)])
+      const venta = await sell([of('taza', 0, 3)], 'credito')
+      await takeBack(venta, { cantidad: 2 })
+    },
+    cash: 0,
+    ventas: [0, 200],
+    devoluciones: [0, -100],
+  },
+  {
+    name: 'a free repair costs when it was delivered, though it comes back under warranty',
+    open: async () => {
+      await saveOrden('bici', { fechaIngreso: Date.now() })
+      await act((tx) => changeRepairPart(tx, 'bici', of('taza', 90)))
+      await act((tx) => deliverRepair(tx, 'bici', 'Efectivo'))
+      await act((tx) => editRepair(tx, 'bici', { estado: 'en_reparacion' }))
+    },
+    cash: 0,
+    ventas: [0, 50],
+  },
+  {
     name: 'an exchange on a paid sale',
     open: async () => {
       const venta = await sell([of('taza', 100)])
