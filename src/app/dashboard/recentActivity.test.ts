@@ -8,6 +8,7 @@ const documento = (tipoMovimiento: string, costoTotal: number, values = {}) =>
     fecha: now,
     tipoMovimiento,
     costoTotal,
+    estadoCompra: '',
     comentarios: null,
     ordenServicioId: null,
     ...values,
@@ -34,9 +35,16 @@ it.each([
   ['Entrada de stock', {}, 'Movimiento: Entrada de stock'],
   ['', {}, 'Movimiento de Stock'],
   ['Venta', { countsByAbonos: true }, 'Venta registrada'],
+  // It only lowers what the customer owes.
+  ['Devolución', { costoTotal: -135, estadoCompra: '{"montoReembolsado":0}' }, 'Devolución registrada'],
 ])('takes what goods are worth for no money: %j %j', (type, values, title) => {
   const [item] = recentActivity({ ...nothing, documents: [documento(type, 135, values)] }, now)
   expect(item).toMatchObject({ title, amount: 135, isValue: true })
+})
+
+it('takes only what was paid back for money that went out', () => {
+  const devolucion = documento('Devolución', -75, { estadoCompra: '{"montoReembolsado":25}' })
+  expect(recentActivity({ ...nothing, documents: [devolucion] }, now)[0]).toMatchObject({ amount: -25 })
 })
 
 it('lists the newest five of the last two days, whatever they are', () => {

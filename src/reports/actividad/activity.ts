@@ -1,4 +1,11 @@
-import type { Abono, Gasto, Movimiento, OrdenServicio } from '../../database/tables'
+import {
+  type Abono,
+  type Gasto,
+  isReturnWithoutMoney,
+  type Movimiento,
+  type OrdenServicio,
+  refundInfo,
+} from '../../database/tables'
 import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import type { IconName } from '../../ui'
 
@@ -18,7 +25,7 @@ export interface ActivityItem {
 
 type ActivityDocument = Pick<
   Movimiento,
-  'id' | 'fecha' | 'tipoMovimiento' | 'costoTotal' | 'comentarios' | 'ordenServicioId'
+  'id' | 'fecha' | 'tipoMovimiento' | 'estadoCompra' | 'costoTotal' | 'comentarios' | 'ordenServicioId'
 > & {
   /**
    * It is paid in instalments, which are listed by themselves. Its total is what the goods are worth: no money came in.
@@ -42,14 +49,16 @@ function documentItem(documento: ActivityDocument, place: Place): ActivityItem {
   const { id, fecha: time, tipoMovimiento, costoTotal } = documento
   const kind = kindOf(documento)
   const { [place]: look, ...rules } = documentKinds[kind]
-  const money = kind === 'venta' && documento.countsByAbonos ? 'none' : rules.money
+  const isWithoutMoney = (kind === 'venta' && documento.countsByAbonos) || isReturnWithoutMoney(documento)
+  const money = isWithoutMoney ? 'none' : rules.money
   const item = { id, time, icon: look.icon, title: look.title ?? `Movimiento: ${tipoMovimiento}` }
   if (!money) return item
   const amounts = {
     in: Math.abs(costoTotal),
     out: -Math.abs(costoTotal),
-    total: costoTotal,
-    none: costoTotal,
+    // Part of what came back may have lowered a debt: only the refund went out.
+    total: costoTotal < 0 ? -refundInfo(documento).montoReembolsado : costoTotal,
+    none: kind === 'devolucion' ? Math.abs(costoTotal) : costoTotal,
   }
   return { ...item, amount: amounts[money], isValue: money === 'none', isCost: showsCosts(kind) }
 }
