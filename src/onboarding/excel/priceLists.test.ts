@@ -145,6 +145,31 @@ it.each([
   },
 )
 
+it('takes one code for all sizes, and says what a product without sizes has been left', async () => {
+  const first = await importList(`
+    Código,Producto,Talla,Precio
+    991,Playera,CH,100
+    991,Playera,M,100
+    992,Short,CH,80`)
+  expect(first.errors).toEqual([])
+  const next = await importList(`
+    Código,Producto,Talla,Precio
+    991,Playera,CH,110
+    991,Playera,M,115
+    991,Playera,G,120
+    992,Short,CH,85
+    992,Short,M,90`)
+  expect(next.errors).toEqual([
+    'Fila 5: Hay 2 filas distintas que se llaman "Short", y no se modificó su precio',
+  ])
+  expect(await pricesAtTill()).toEqual([
+    'Playera - CH: 110',
+    'Playera - G: 120',
+    'Playera - M: 115',
+    'Short: 80',
+  ])
+})
+
 it('makes one variant of each size, also where the list has it twice at another price', async () => {
   const { errors } = await importList(`
     Producto,Talla,Precio

@@ -3,6 +3,7 @@ import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { normalizeString, withoutAccents } from '../../lib/text'
 import { barcodeOf } from '../barcodes'
+import { tellsVariants } from '../meaning/statedOptions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 
 /** What tells one product from another, in the form in which it is compared. */
@@ -15,6 +16,9 @@ function factsOf(row: ImportRow) {
     nombre: withoutSeparators(fullName(row)),
     codigo: barcodeOf(row),
     ofCode: [precio, marca],
+    sizes: new Map(
+      (row.opciones ?? []).flatMap(({ name, value }) => (tellsVariants(name) ? [[name, value]] : [])),
+    ),
     all: [precio, String(positive(row.precioCompra) ?? ''), ...others],
   }
 }
@@ -25,13 +29,14 @@ const agree = (some: readonly string[], others: readonly string[]) =>
   some.every((text, index) => !text || !others[index] || text === others[index])
 
 /**
- * Whether two rows are one product. With the same code and name they are, unless price or brand differ. Without a code no cell
- * may differ, as sizes and colours often share a name.
+ * Whether two rows are one product. With the same code and name they are, unless price, brand, size or colour differ. Without
+ * a code no cell may differ, as many goods share a name.
  */
 function isSame(one: Facts, other: Facts) {
   if (one.nombre !== other.nombre) return false
   if (!one.codigo || !other.codigo) return agree(one.all, other.all)
-  return one.codigo === other.codigo && agree(one.ofCode, other.ofCode)
+  const isSameSize = [...one.sizes].every(([name, value]) => (other.sizes.get(name) ?? value) === value)
+  return one.codigo === other.codigo && isSameSize && agree(one.ofCode, other.ofCode)
 }
 
 /** Parts rows into products: a file may list one once for each place where it lies. */
@@ -84,19 +89,19 @@ export function joinKnown(rows: readonly ImportRow[], isSure: boolean): ImportRo
   const first = rows[0]!
   if (rows.length === 1) return first
   const joined = joinRows(rows, (values) => (new Set(values).size === 1 ? values[0] : undefined))
-  const places = `${rows.length} filas distintas que se llaman "${first.nombre}"`
   const isPriceLost = !joined.precioPublico && rows.some((row) => positive(row.precioPublico))
-  if (isPriceLost) {
-    joined.warnings.push(`Fila ${first.fila}: Hay ${places}, con otros precios, y el suyo no se modificó`)
+  const isStockLost = !isSure && joined.cantidades.length > 0
+  const lost = [isPriceLost ? 'su precio' : [], isStockLost ? 'su stock' : []].flat()
+  const result = lost.length
+    ? `y no se modificó ${lost.join(' ni ')}`
+    : 'y tienes un solo producto con ese nombre'
+  const others = `Hay ${rows.length} filas distintas que se llaman "${first.nombre}"`
+  const warnings = isSure && !isPriceLost ? repeatedRows(rows) : [`Fila ${first.fila}: ${others}, ${result}`]
+  return {
+    ...joined,
+    cantidades: isSure ? joined.cantidades : [],
+    warnings: [...joined.warnings, ...warnings],
   }
-  if (isSure) {
-    if (!isPriceLost) joined.warnings.push(...repeatedRows(rows))
-    return joined
-  }
-  if (joined.cantidades.length) {
-    joined.warnings.push(`Fila ${first.fila}: Hay ${places}, y el stock de ese producto no se modificó`)
-  }
-  return { ...joined, cantidades: [] }
 }
 
 /**
@@ -130,15 +135,18 @@ const withoutOthers = (first: ImportRow, others: readonly ImportRow[]): ImportRo
   ],
 })
 
-/** Warnings of different products with one code. */
+/** Warnings of different products with one code. Sizes of a product may share it. */
 export async function findSharedCodes(rows: readonly ImportRow[]): Promise<string[]> {
   const sameCode = groupBy(rows, barcodeOf)
   sameCode.delete('')
   const warnings = await mapInSlices([...sameCode.values()], (group) => {
-    const [first, second, ...more] = partProducts(group).map((product) => product[0]!)
+    const [first, ...others] = partProducts(group).map((product) => product[0]!)
+    const [second, ...more] = others.filter(
+      ({ variante }) => !variante || variante.base !== first!.variante?.base,
+    )
     if (!first || !second) return []
-    const others = more.length > 0 ? ` y ${more.length} más` : ''
-    return `Fila ${first.fila}: El código "${first.codigoBarras}" también lo tiene "${fullName(second)}" (fila ${second.fila})${others}`
+    const rest = more.length > 0 ? ` y ${more.length} más` : ''
+    return `Fila ${first.fila}: El código "${first.codigoBarras}" también lo tiene "${fullName(second)}" (fila ${second.fila})${rest}`
   })
   return warnings.flat()
 }

@@ -10,7 +10,7 @@ import type { Cell } from './file/spreadsheet'
 import { partProducts } from './sameProduct'
 
 /** The headings of columns that tell goods of one name apart where sizes and colours don't. */
-const UNIT_OR_BRAND = /^(unidad|marca|u\.?m)\b/
+const UNIT_OR_MAKER = /^(unidad|u\.?m|marca|laboratorio|fabricante)\b/
 
 interface Column {
   index: number
@@ -54,7 +54,7 @@ function chooseColumns(products: readonly ImportRow[], columns: readonly Column[
   const sizes = columns.filter((column) => tellsVariants(column.name) && valuesOf(column).some(Boolean))
   const chosen = sizes.filter((column) => filled.includes(column))
   const spare = [
-    ...filled.filter(({ name }) => UNIT_OR_BRAND.test(searchable(name))),
+    ...filled.filter(({ name }) => UNIT_OR_MAKER.test(searchable(name))),
     // Columns of any other name, where sizes or colours stand.
     ...filled.filter((column) => suggestAttribute(valuesOf(column)) !== 'Modelo'),
   ].filter((column) => !chosen.includes(column))
