@@ -50,7 +50,7 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
       successCount += rows.length
       onProgress(duplicateMatches.length + done)
     }
-    await completeParents(tx, groups)
+    await completeParents(tx, variants)
     if (lines.length > 0) {
       await createDocument(tx, {
         tipoMovimiento: DocumentType.comprobacion,

@@ -25,8 +25,10 @@ import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
+import { tellsVariants } from '../meaning/statedOptions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
+import { splitProduct } from './splitProduct'
 import { quantityOf, type StockLine } from './stockLines'
 
 type NewProduct = typeof productos.$inferInsert & { id: string }
@@ -39,6 +41,8 @@ interface VariantOf {
   values: Record<string, string>
   /** Whether the stock of the product is unlimited: then that of its variants is, too. */
   isUnlimited?: boolean
+  /** Whether the shop has other variants of the product already. */
+  isAdded?: boolean
 }
 
 /** Creates the products of the accepted groups, unless the shop has them already, and gives the variants among the rows. */
@@ -54,8 +58,12 @@ export async function createParents(
   for (const { parentId, commonBaseName, suggestedAttributeName, items } of suggestions) {
     const known = parentId && (await readParent(tx, parentId))
     if (known) {
-      const { parent, isUnlimited } = known
-      for (const { row } of items) variants.set(row, { parent, values: row.variante!.values, isUnlimited })
+      const { isUnlimited, hasVariants } = known
+      const names = Object.keys(items[0]!.row.variante!.values)
+      const parent = hasVariants ? known.parent : await splitProduct(tx, ownerId, known.parent, names)
+      for (const { row } of items) {
+        variants.set(row, { parent, values: row.variante!.values, isUnlimited, isAdded: true })
+      }
       continue
     }
     const first = items[0]!.row
@@ -98,17 +106,27 @@ async function readParent(tx: Tx, id: string) {
       parent,
       options: variantOptions(attributes?.[AttributeKey.variantOptions]),
       isUnlimited: attributes?.[AttributeKey.stockIlimitado] === 'true',
+      hasVariants: (await tx.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0,
     }
   )
 }
 
-/** Adds the values of new variants to the option lists of products that the shop had already. */
-export async function completeParents(tx: Tx, suggestions: readonly VariantGroupSuggestion<ImportRow>[]) {
-  for (const { parentId } of suggestions) {
-    const known = parentId && (await readParent(tx, parentId))
-    if (known) await saveOptions(tx, parentId, known.options)
+/** Adds the values of new variants to the option lists of products that had others already. */
+export async function completeParents(tx: Tx, variants: ReadonlyMap<ImportRow, VariantOf>) {
+  const added = [...variants.values()].filter(({ isAdded }) => isAdded)
+  for (const id of new Set(added.map(({ parent }) => parent.id))) {
+    const known = await readParent(tx, id)
+    if (known) await saveOptions(tx, id, known.options)
   }
 }
+
+/** The size and colour of a row that is alone: they tell its product from others that a later list may have. */
+const sizesOf = ({ opciones = [], variante, attributes }: ImportRow) =>
+  variante || attributes.length
+    ? {}
+    : Object.fromEntries(
+        opciones.flatMap(({ name, value }) => (tellsVariants(name) ? [[name, value] as const] : [])),
+      )
 
 /** Creates the products of some rows. Gives the lines of the stock check for those that are in stock. */
 export async function createProducts(
@@ -124,11 +142,11 @@ export async function createProducts(
   const lines: StockLine[] = []
   for (const row of rows) {
     const variant = variants.get(row)
-    const summary = variant && variantSummary(variant.values)
+    const summary = variantSummary(variant?.values ?? sizesOf(row))
     const { categoriaId, tipoArticuloId, marcaId } = files.filingOf(row)
     const product = {
       ...newRecord(ownerId),
-      nombre: summary ? variantName(variant!.parent.nombre, summary) : fullName(row),
+      nombre: variant ? variantName(variant.parent.nombre, summary) : fullName(row),
       descripcion: row.descripcion,
       codigoBarras: row.codigoBarras,
       precioPublico: positive(row.precioPublico) ?? variant?.parent.precioPublico ?? 0,
@@ -137,7 +155,7 @@ export async function createProducts(
       tipoArticuloId: tipoArticuloId ?? variant?.parent.tipoArticuloId,
       marcaId: marcaId ?? variant?.parent.marcaId,
       parentId: variant?.parent.id,
-      attributesSummary: summary,
+      attributesSummary: summary || undefined,
       isKit: false,
     }
     created.push(product)

@@ -145,28 +145,43 @@ it.each([
   },
 )
 
-it('takes one code for all sizes, and says what a product without sizes has been left', async () => {
+it('takes one code for all sizes, and gives a product that had one size its others', async () => {
   const first = await importList(`
-    Código,Producto,Talla,Precio
-    991,Playera,CH,100
-    991,Playera,M,100
-    992,Short,CH,80`)
+    Código,Producto,Talla,Color,Precio,Stock
+    991,Playera,CH,Rojo,100,5
+    991,Playera,M,Rojo,100,5
+    992,Short,CH,Azul,80,5
+    ,Gorra,,Azul,50,5`)
   expect(first.errors).toEqual([])
-  const next = await importList(`
-    Código,Producto,Talla,Precio
-    991,Playera,CH,110
-    991,Playera,M,115
-    991,Playera,G,120
-    992,Short,CH,85
-    992,Short,M,90`)
-  expect(next.errors).toEqual([
-    'Fila 5: Hay 2 filas distintas que se llaman "Short", y no se modificó su precio',
-  ])
-  expect(await pricesAtTill()).toEqual([
-    'Playera - CH: 110',
-    'Playera - G: 120',
-    'Playera - M: 115',
-    'Short: 80',
+  const next = `
+    Código,Producto,Talla,Color,Precio
+    991,Playera,CH,Rojo,110
+    991,Playera,M,Rojo,115
+    991,Playera,G,Rojo,120
+    992,Short,CH,Azul,85
+    992,Short,M,Azul,90
+    ,Gorra,,Azul,55
+    ,Gorra,,Negro,60`
+  for (const _ of ['once', 'again']) {
+    expect((await importList(next)).errors).toEqual([])
+    expect(await pricesAtTill()).toEqual([
+      'Gorra - Azul: 55',
+      'Gorra - Negro: 60',
+      'Playera - Rojo / CH: 110',
+      'Playera - Rojo / G: 120',
+      'Playera - Rojo / M: 115',
+      'Short - Azul / CH: 85',
+      'Short - Azul / M: 90',
+    ])
+    expect((await readStock()).flatMap(([, , stock]) => stock || [])).toEqual([5, 5, 5, 5])
+  }
+  const options = await db
+    .select()
+    .from(productAttributes)
+    .where(eq(productAttributes.attributeKey, '_variants_options_config'))
+  expect(options.map(({ attributeValue }) => JSON.parse(attributeValue))).toContainEqual([
+    { name: 'Talla', values: ['CH', 'M'] },
+    { name: 'Color', values: ['Azul'] },
   ])
 })
 

@@ -34,6 +34,7 @@ const shop = [
   item('Coca 600', { codigoBarras: '7501', legacyId: 'p1' }),
   item('Taza', { codigoBarras: '75' }),
   item('Jabón'),
+  item('Mica', { attributesSummary: 'iPhone 11' }),
   item('Plato', { codigoBarras: '75' }),
   item('Corte', { isService: true, codigoBarras: 'C1' }),
   item('Aceite Nutrioli', { nombre: 'Aceite', marca: 'Nutrioli' }),
@@ -150,6 +151,10 @@ it('looks at the whole file where two rows may mean one product', async () => {
     row('Coca-Cola', { codigoBarras: '7501', precioPublico: 18 }),
   ]
   expect(await meaningsOf(...prices)).toEqual(['Coca 600', 'nuevo', 'Coca 600'])
+  // A product without variants gets some when the file lists the model that it is, and others.
+  const models = ['iPhone 11', 'iPhone 12'].map((model) => row('Mica', columns(['Modelo', model])))
+  expect(await meaningsOf(...models)).toEqual(['Mica', 'Mica + Modelo iPhone 12'])
+  expect(await meaningsOf(models[1]!)).toEqual(['Mica'])
   // One code for all sizes is no code of the size that has it so far.
   const sizes = ['CH', 'M'].map((size) =>
     row('Playera', { codigoBarras: '991', ...columns(['Talla', size], ['Color', 'Azul']) }),

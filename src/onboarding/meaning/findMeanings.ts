@@ -43,7 +43,7 @@ export async function findMeanings(
   if (!items.length) return namings.map(() => ({ kind: 'new' }))
   const shop = await indexItems(items)
   const rows = await mapInSlices(namings, (naming): Row => ({ ...naming, code: barcodeOf(naming) }))
-  const file = describeCodes(rows)
+  const file = describeFile(rows)
   /** The code that the file has for each item, as far as it has one. */
   const codes = new Map<string, string>()
   const note = (meaning: Meaning | undefined, { code }: Row) => {
@@ -55,7 +55,7 @@ export async function findMeanings(
   return mapInSlices(
     rows,
     (row, index) => {
-      const found = sure[index] ?? findByName(shop, row)
+      const found = sure[index] ?? findByName(shop, file, row)
       if (found.kind === 'known' && found.by === 'name' && isSimple(shop, found.item)) {
         // Two codes are two products, also where both have one name.
         const code = codes.get(found.item.id)
@@ -74,8 +74,8 @@ type Row = Naming & { code: string }
 const isSimple = (shop: ItemIndex, item: KnownItem) =>
   !item.isService && !item.parentId && !shop.variantsOf(item).length
 
-/** What the rows of a file say about the codes that several of them have. */
-function describeCodes(rows: readonly Row[]) {
+/** What the rows of a file say together about their codes and sizes. */
+function describeFile(rows: readonly Row[]) {
   const prices = new Map<string, number>()
   const shared = new Set<string>()
   for (const [code, group] of groupBy(rows, (row) => row.code)) {
@@ -86,14 +86,24 @@ function describeCodes(rows: readonly Row[]) {
     }
     if (new Set(group.map((row) => wordsKey(...variantValues(row)))).size > 1) shared.add(code)
   }
+  const sizes = new Set(
+    rows.flatMap((row) => {
+      const values = variantValues(row)
+      return values.length ? `${looseName(row.nombre)} ${wordsKey(...values)}` : []
+    }),
+  )
   return {
     /** What an article of this name and code costs in the file, if other rows have this code, too. */
     priceOf: (code: string, nombre: string) =>
       prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,
     /** Whether several sizes or colours have this code. */
     isShared: (code: string) => shared.has(code),
+    /** Whether the file has an article of this name with this size and colour. */
+    hasSize: (nombre: string, size: string) => sizes.has(`${looseName(nombre)} ${wordsKey(size)}`),
   }
 }
+
+type FileFacts = ReturnType<typeof describeFile>
 
 const variantValues = ({ opciones = [] }: Naming) =>
   opciones.filter(({ name }) => tellsVariants(name)).map(({ value }) => value)
@@ -109,7 +119,7 @@ const isFree =
   (item: KnownItem) =>
     !legacyId || !item.legacyId
 
-function findByCode(shop: ItemIndex, file: ReturnType<typeof describeCodes>, row: Row): Meaning | undefined {
+function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undefined {
   const { code, precioPublico } = row
   const found = code ? shop.withCode(code).filter(isFree(row)) : []
   if (!found.length) return undefined
@@ -131,7 +141,7 @@ function findByCode(shop: ItemIndex, file: ReturnType<typeof describeCodes>, row
   if (isOtherPrice && !isCalled(items)) return undefined
   const variants = items.filter((item) => item !== product)
   const only = variants.length === 1 && !file.isShared(code) ? variants[0] : undefined
-  return chooseVariant(shop, product, row, 'barcode', only)
+  return chooseVariant(shop, file, product, row, 'barcode', only)
 }
 
 /** How the article of a row may be called: with what its columns say, or without. */
@@ -147,7 +157,7 @@ function namesOf(row: Naming): string[] {
   ]
 }
 
-function findByName(shop: ItemIndex, row: Row): Meaning {
+function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
   const found = namesOf(row)
     .map((name) => shop.named(name).filter(isFree(row)))
     .find(({ length }) => length > 0)
@@ -161,7 +171,7 @@ function findByName(shop: ItemIndex, row: Row): Meaning {
   const [item, ...others] = meant
   if (!item || others.length) return { kind: 'unclear', reason: 'hay varios con ese nombre' }
   return item === shop.productOf(item)
-    ? chooseVariant(shop, item, row, 'name')
+    ? chooseVariant(shop, file, item, row, 'name')
     : { kind: 'known', item, by: 'name' }
 }
 
@@ -181,13 +191,17 @@ function compareMakers(item: KnownItem, row: Naming): 'same' | 'other' | 'unknow
 /** Which variant of a product a row means, if the product has some. `coded` is the only one with the code of the row. */
 function chooseVariant(
   shop: ItemIndex,
+  file: FileFacts,
   product: KnownItem,
-  row: Naming,
+  row: Row,
   by: 'barcode' | 'name',
   coded?: KnownItem,
 ): Meaning {
   const variants = shop.variantsOf(product)
-  if (!variants.length) return { kind: 'known', item: product, by }
+  if (!variants.length) {
+    const values = by === 'name' || file.isShared(row.code) ? findOtherSize(file, product, row) : undefined
+    return values ? { kind: 'newVariant', product, values } : { kind: 'known', item: product, by }
+  }
   const stated = statedValues(shop, product, row)
   const named =
     stated === 'none' || stated === 'some' ? undefined : shop.findVariant(product, Object.values(stated))
@@ -200,6 +214,18 @@ function chooseVariant(
   if (stated === 'none') return { kind: 'known', item: product, by }
   if (stated === 'some') return { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
   return { kind: 'newVariant', product, values: stated }
+}
+
+/**
+ * The size and colour of a row, where its product has none but the ones that it came with, and the file lists these, too: a
+ * shop had one model of a cover, and gets another.
+ */
+function findOtherSize(file: FileFacts, { attributesSummary, isKit, isService }: KnownItem, row: Row) {
+  const sizes = (row.opciones ?? []).filter(({ name }) => tellsVariants(name))
+  if (isKit || isService || attributesSummary?.split(' / ').length !== sizes.length) return undefined
+  const isSame = wordsKey(attributesSummary) === wordsKey(...variantValues(row))
+  if (isSame || !file.hasSize(row.nombre, attributesSummary)) return undefined
+  return Object.fromEntries(sizes.map(({ name, value }) => [name, value]))
 }
 
 /** The value that a row has for each option of a product; "some" where it lacks one, "none" where it says nothing of them. */
