@@ -6,7 +6,7 @@ import { create, linesOf, stockIn } from '../ledger/documents/testDocuments'
 import { type Permissions, PROFILE_PERMISSIONS } from '../session/business/permissions'
 import { openCounter, signIn } from '../session/testCounter'
 import { useDialogs } from '../ui/windows/dialogs'
-import { handleDeleteMovimiento } from './documentosService'
+import { handleDeleteMovimiento } from './handleDeleteMovimiento'
 import { listedTypes, queryDocuments } from './lista/documentosQueries'
 
 const all = Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])) as Permissions

@@ -10,10 +10,8 @@ import {
   type Permissions,
   requirePermission,
 } from '../session/business/permissions'
-import { askToRemove, attempt } from '../ui/forms/attempt'
-import { showAlert } from '../ui/windows/dialogs'
 
-type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
+export type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
 
 const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
 
@@ -45,7 +43,8 @@ const hasOrden = async (reader: Reader, { ordenServicioId }: Pick<Removable, 'or
 
 const NOT_ALLOWED = 'No tienes permisos para eliminar este tipo de movimiento.'
 
-async function removeMovimiento(documento: Removable): Promise<void> {
+/** Deletes a document, with the money and the goods that it moved. */
+export async function removeMovimiento(documento: Removable): Promise<void> {
   const rights = removalRights(documento)
   if (!rights) throw new Problem(NOT_ALLOWED)
   for (const right of rights) await requirePermission(right)
@@ -55,27 +54,10 @@ async function removeMovimiento(documento: Removable): Promise<void> {
 }
 
 /** Why the user can't delete a document, if he can't. */
-async function problemOfRemoval(documento: Removable): Promise<string | undefined> {
+export async function problemOfRemoval(documento: Removable): Promise<string | undefined> {
   if (documento.metodoPago === TransferSide.entrada) {
     return 'Este es un documento de transferencia entrante y solo puede ser eliminado desde la tienda de origen.'
   }
   if (!mayRemove(documento, await getPermissions())) return NOT_ALLOWED
   if (await hasOrden(db, documento)) return 'Esta venta es de una reparación: cancélala en su orden.'
 }
-
-const FAILURE = 'No se pudo eliminar el movimiento.'
-
-/** Asks, and deletes. Gives whether the document is gone. */
-export const handleDeleteMovimiento = (documento: Removable): Promise<boolean> =>
-  attempt(FAILURE, async () => {
-    const problem = await problemOfRemoval(documento)
-    if (problem) {
-      await showAlert('Acción no permitida', problem)
-      return false
-    }
-    const question =
-      '¿Estás seguro de que quieres eliminar este movimiento? Esta acción no se puede deshacer.'
-    return askToRemove({ title: 'Eliminar Movimiento', question, failure: FAILURE }, () =>
-      removeMovimiento(documento),
-    )
-  })

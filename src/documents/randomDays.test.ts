@@ -58,8 +58,8 @@ import {
   withCount,
 } from './comprobaciones/comprobacion'
 import { createComprobacion, updateComprobacion } from './comprobaciones/comprobacionesService'
-import { handleDeleteMovimiento } from './documentosService'
 import { createFabricacion } from './fabricacion/fabricacionService'
+import { handleDeleteMovimiento } from './handleDeleteMovimiento'
 import { type Goods, Notebook, type Paper, totalOf } from './testNotebook'
 import { emptyTransferencia, readStoredTransferencia } from './transferencias/transferencia'
 import { createTransferencia, updateTransferencia } from './transferencias/transferenciasService'
