@@ -2,9 +2,7 @@ import { inArray, or, sql } from 'drizzle-orm'
 import { textMatch } from '../../database/query/textMatch'
 import { productAttributes, type productos, type servicios } from '../../database/tables'
 import { barcodeForms } from './barcodes'
-
-/** The attributes by which people know a book. */
-const BOOK_KEYS = ['autor_editor', 'editorial']
+import { BOOK_KEYS } from './books'
 
 /**
  * The condition by which every search for goods finds products and services. Each word stands in the name, description or
@@ -19,7 +17,7 @@ export function itemMatch(table: typeof productos | typeof servicios, text: stri
       table.codigoBarras,
       table.descripcion,
       (has) => sql`${table.id} in (select ${productId} from ${productAttributes}
-        where ${inArray(attributeKey, BOOK_KEYS)} and ${isDeleted} = 0 and ${has(attributeValue)})`,
+        where ${inArray(attributeKey, [...BOOK_KEYS])} and ${isDeleted} = 0 and ${has(attributeValue)})`,
     ]),
     // Or a scanned code that was stored in another form.
     otherForms.length ? inArray(table.codigoBarras, otherForms) : undefined,

@@ -67,7 +67,7 @@ it('finds books by author and publisher', async () => {
   await saveProducto('llano', { nombre: 'El llano en llamas' })
   await saveAttribute('llano', 'autor_editor', 'Juan Rulfo')
   await saveAttribute('llano', 'editorial', 'RM')
-  expect(await ids('rulfo')).toEqual(['llano'])
+  expect(await search('rulfo')).toMatchObject([{ id: 'llano', marca: 'Juan Rulfo · RM' }])
   expect(await ids('rm llano rulfo')).toEqual(['llano'])
 })
 

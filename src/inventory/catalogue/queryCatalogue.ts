@@ -17,6 +17,7 @@ import {
 } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { barcodeForms } from './barcodes'
+import { brandOrAuthor } from './books'
 import { itemMatch } from './itemMatch'
 
 interface Search {
@@ -34,6 +35,7 @@ interface Search {
 
 interface Found {
   id: string
+  /** The brand, or a book's author and publisher. */
   marca: string | null
   categoria: string | null
   subcategoria: string | null
@@ -120,7 +122,7 @@ const describe = (hits: SQL, tiendaId: string | null, more: Record<string, SQL> 
       id: sql<string>`hit.id`,
       producto: productos,
       servicio: servicios,
-      marca: marcas.nombre,
+      marca: brandOrAuthor,
       categoria: categorias.nombre,
       subcategoria: tiposArticulo.nombre,
       variantes: ofVariants<number>(sql`count(*)`),

@@ -18,6 +18,7 @@ import {
   stockPorTienda,
 } from '../../database/tables'
 import type { StockFilter } from '../../lib/routes'
+import { brandOrAuthor } from '../catalogue/books'
 import { itemMatch } from '../catalogue/itemMatch'
 import { queryItems } from '../catalogue/queryCatalogue'
 import { locationIds } from '../ubicaciones/productLocations'
@@ -139,7 +140,7 @@ export async function readNames(ids: string[]) {
       id: productos.id,
       nombre: productos.nombre,
       codigoBarras: productos.codigoBarras,
-      marca: marcas.nombre,
+      marca: brandOrAuthor,
     })
     .from(productos)
     .leftJoin(marcas, and(eq(marcas.id, productos.marcaId), alive(marcas)))

@@ -4,6 +4,7 @@ import { db, useLive } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { useProductStock } from '../../database/stock/useProductStock'
 import { categorias, marcas, productos, tiposArticulo, UNLIMITED_STOCK } from '../../database/tables'
+import { authorAndPublisher } from '../../inventory/catalogue/books'
 import { PriceRange } from '../../inventory/catalogue/PriceRange'
 import { usePicture } from '../../inventory/catalogue/usePicture'
 import { formatUnits } from '../../lib/quantities'
@@ -35,6 +36,7 @@ const queryPreview = (id: string) =>
       categoria: categorias.nombre,
       subcategoria: tiposArticulo.nombre,
       marca: marcas.nombre,
+      libro: authorAndPublisher,
     })
     .from(productos)
     .leftJoin(categorias, and(eq(categorias.id, productos.categoriaId), alive(categorias)))
@@ -80,7 +82,7 @@ type PreviewProps = Awaited<ReturnType<typeof queryPreview>>[number]
 
 const showStock = (stock: number) => (stock >= UNLIMITED_STOCK ? 'Ilimitado' : `${formatUnits(stock)}.`)
 
-function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
+function Preview({ producto, categoria, subcategoria, marca, libro }: PreviewProps) {
   const tiendaId = useWorkplace()?.tiendaId ?? ''
   const { colors } = useTheme()
   const { stock } = useProductStock(producto.id, tiendaId)
@@ -111,7 +113,11 @@ function Preview({ producto, categoria, subcategoria, marca }: PreviewProps) {
         <Facts>
           <Fact label="Categoría" value={categoria || 'Sin asignar'} />
           <Fact label="Subcategoría" value={subcategoria || 'Sin asignar'} />
-          <Fact label="Marca" value={marca || 'Sin asignar'} />
+          {libro && !marca ? (
+            <Fact label="Autor y editorial" value={libro} />
+          ) : (
+            <Fact label="Marca" value={marca || 'Sin asignar'} />
+          )}
           <Fact
             label={variants.length ? 'Stock Total' : 'Stock'}
             value={stock === undefined ? '...' : showStock(stock)}
