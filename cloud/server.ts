@@ -33,6 +33,7 @@ export type Cloud = {
   url: string
   mails: Mails
   documents: Documents
+  tokens: Tokens
   /** Cuts all connections and answers nobody until `reconnect`, like a lost network. */
   disconnect(): Promise<void>
   reconnect(): Promise<void>
@@ -76,6 +77,7 @@ export async function startCloud(settings: CloudSettings): Promise<Cloud> {
     url: `http://127.0.0.1:${port}`,
     mails: parts.mails,
     documents: parts.documents,
+    tokens: parts.tokens,
     disconnect,
     reconnect: () => listen(port),
     close: () => {
@@ -101,6 +103,7 @@ function openParts({ folder, projectId = 'demo-quimbo' }: CloudSettings) {
   return {
     mails,
     documents,
+    tokens,
     auth,
     firestore,
     channels: new Channels((kind, client) => firestore.openStream(kind, client)),

@@ -6,10 +6,15 @@ const encode = (content: Claims) => Buffer.from(JSON.stringify(content)).toStrin
 
 /** Signed texts with an end: id tokens, refresh tokens and the codes in mails. */
 export class Tokens {
+  /** Milliseconds by which the clock here is ahead of this computer's. */
+  ahead = 0
+
   constructor(private readonly secret: string) {}
 
+  private readonly now = () => Date.now() + this.ahead
+
   sign(claims: Claims, seconds: number): string {
-    const now = Math.floor(Date.now() / 1000)
+    const now = Math.floor(this.now() / 1000)
     const content = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode({ iat: now, exp: now + seconds, ...claims })}`
     return `${content}.${this.signature(content)}`
   }
@@ -21,7 +26,7 @@ export class Tokens {
     const given = Buffer.from(token.slice(end + 1))
     if (end < 0 || given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined
     const claims = readClaims(token)
-    return Number(claims.exp) > Date.now() / 1000 ? claims : undefined
+    return Number(claims.exp) > this.now() / 1000 ? claims : undefined
   }
 
   private signature(content: string): string {

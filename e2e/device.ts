@@ -70,9 +70,10 @@ export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
   },
 })
 
-/** What the browser and the Firebase SDK say of a lost network. */
+/** What the browser and the Firebase SDK say of a lost network, and of a sign-in token that is too old. */
 const isNetwork = (message: ConsoleMessage) =>
-  /net::ERR_|Could not reach Cloud Firestore backend/.test(message.text())
+  /net::ERR_|Could not reach Cloud Firestore backend/.test(message.text()) ||
+  (message.text().includes('status of 400') && message.location().url.includes('accounts:lookup'))
 
 export { expect } from '@playwright/test'
 

@@ -32,7 +32,11 @@ function AppContent() {
   useNotifications()
   useScanWatch()
 
-  if (isObsolete) return <ActualizacionRequeridaScreen updateInfo={updateInfo} />
+  if (isObsolete) {
+    const page = <ActualizacionRequeridaScreen updateInfo={updateInfo} />
+    // What is unsent would be lost if somebody installs the app anew.
+    return startup.isReady ? <SyncOrchestrator>{page}</SyncOrchestrator> : page
+  }
   if (startup.problem) return <ProblemScreen problem={startup.problem} onRepair={startup.repair} />
   if (isCheckingVersion) return <AnimatedSplashScreen />
   if (!startup.isReady) return <AnimatedSplashScreen message="Conectando base de datos..." />

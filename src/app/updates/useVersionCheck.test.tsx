@@ -46,6 +46,9 @@ it('opens at once by what it heard last, whether the cloud answers or not', asyn
   await check()
   read.mockReturnValue(new Promise(() => {}))
   expect(await check()).toMatchObject({ isCheckingVersion: false, isObsolete: true })
+  // Without network nobody could install anything: the shop opens.
+  expect(await check(3)).toMatchObject({ isCheckingVersion: false, isObsolete: false })
+  expect(await check()).toMatchObject({ isObsolete: true })
 })
 
 it('lets somebody save before a late answer ends his work', async () => {

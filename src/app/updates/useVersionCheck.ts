@@ -24,8 +24,10 @@ async function readVersions() {
   return (await Promise.race([getDoc(doc(db, 'config', 'app_version')), tooLate])).data()
 }
 
-async function readUpdateInfo(): Promise<UpdateInfo | null> {
+/** Reads the versions, and once more if the cloud can't be reached. `onFailure` is called before that. */
+async function readUpdateInfo(onFailure: () => void): Promise<UpdateInfo | null> {
   const versions = await readVersions().catch(async (error) => {
+    onFailure()
     if (!/unavailable|timeout/.test(String(error))) throw error
     await pause(PATIENCE)
     return readVersions()
@@ -40,20 +42,21 @@ async function readUpdateInfo(): Promise<UpdateInfo | null> {
 }
 
 /**
- * Whether this script is too old to go on with. Whoever can't be told goes on. The app opens by what this device heard last:
- * the cloud may take long to answer, and then its answer waits until nothing unsaved would be lost.
+ * Whether this script is too old to go on with. Until the cloud answers, what this device heard last decides. If the cloud
+ * can't be reached, the app runs: the way out of the update page needs a connection, too. An answer that comes while
+ * something is unsaved waits until that is saved.
  */
 export function useVersionCheck() {
   const [isCheckingVersion, setChecking] = useState(true)
   const [updateInfo, setUpdateInfo] = useState<UpdateInfo | null>(null)
   const hasUnsaved = useHasUnsaved()
   useEffect(() => {
-    const lastKnown = memory.getItem(LAST_KNOWN)
-    void Promise.resolve(lastKnown).then((saved) => {
+    const lastKnown = Promise.resolve(memory.getItem(LAST_KNOWN))
+    void lastKnown.then((saved) => {
       setUpdateInfo(saved?.state ?? null)
       setChecking(false)
     })
-    readUpdateInfo()
+    readUpdateInfo(() => void lastKnown.then(() => setUpdateInfo(null)))
       .then(async (state) => {
         await lastKnown
         setUpdateInfo(state)

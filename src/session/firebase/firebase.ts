@@ -36,7 +36,7 @@ setLogLevel('error')
 
 // While developing, this module may be loaded anew: the app from before is still running.
 const runningApp = getApps().find(({ name }) => name === '[DEFAULT]')
-if (!runningApp) bridgeSignInTrouble()
+if (!runningApp) bridgeSignInTrouble(() => auth)
 const app = runningApp ?? initializeApp(project.projectId ? project : localProject)
 
 export const auth = runningApp ? getAuth(app) : initializeAuth(app, { persistence })

@@ -5,7 +5,7 @@ it('tells trouble of the sign-in service from an account that is gone', async ()
   let status = 200
   globalThis.fetch = async (...question) =>
     status === 200 ? fetch(...question) : new Response('{"error":{"message":"UNAVAILABLE"}}', { status })
-  bridgeSignInTrouble()
+  bridgeSignInTrouble(() => phone.auth)
   // Under Node the SDK keeps the `fetch` that it finds when it is loaded.
   const { startCloud } = await import('../../../cloud/server')
   const { connectDevice, signUp } = await import('../../../cloud/testing')
@@ -18,6 +18,16 @@ it('tells trouble of the sign-in service from an account that is gone', async ()
   }
   status = 200
   await user.reload()
+  // The phone's date was ahead, and goes back: by its clock the token is still good.
+  cloud.tokens.ahead += 2 * 3_600_000
+  await expect(user.reload()).rejects.toMatchObject({ code: 'auth/network-request-failed' })
+  while (
+    await user.reload().then(
+      () => false,
+      () => true,
+    )
+  );
+  expect(phone.auth.currentUser).toBe(user)
   // His other phone.
   const other = connectDevice(cloud)
   await (await signInWithEmailAndPassword(other.auth, 'ana@example.com', 'secreto')).user.delete()
