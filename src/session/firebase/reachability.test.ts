@@ -1,7 +1,8 @@
 import type { Firestore, Query } from 'firebase/firestore'
+import { reconnect } from './firebase'
 import { Reachability, SilentCloud } from './reachability'
 
-jest.mock('./firebase', () => ({ reconnect: async () => {} }))
+jest.mock('./firebase', () => ({ reconnect: jest.fn(async () => {}) }))
 jest.mock('./readFromServer', () => ({
   readFromServer: () => ({ snapshot: new Promise(() => {}), stop: () => {} }),
 }))
@@ -49,6 +50,8 @@ it('gives up a cloud that answers nothing for 30 seconds, though it can be reach
   )
   await jest.advanceTimersByTimeAsync(32_000)
   await Promise.all(answers)
+  // Once on the way, since more often would make a long answer begin again and again, and once at the end.
+  expect(reconnect).toHaveBeenCalledTimes(2)
 })
 
 it('knows at once when the cloud has no answers left for today', async () => {

@@ -93,7 +93,8 @@ export class Reachability {
       const answer = await this.whileReachable(snapshot, () => this.wake(since))
       this.heardAt = Date.now()
       this.answeredAt = this.heardAt
-      this.silence = SILENCE
+      // The next answer may be as long.
+      this.silence = Math.max(SILENCE, 2 * (this.heardAt - since))
       return answer
     } finally {
       stop()
@@ -166,9 +167,15 @@ export class Reachability {
    * before it tries again. Or the answer is long and the line slow, so each time it gets longer.
    */
   private async wake(since: number) {
-    if (Date.now() - Math.max(since, this.answeredAt) > HOPELESS) throw new SilentCloud()
+    const connectedFor = Date.now() - this.connectedAt
+    if (Date.now() - Math.max(since, this.answeredAt) > HOPELESS) {
+      // What is left of a long answer would hold up the next ones. Others may have given up at the same time.
+      if (connectedFor > SILENCE) await this.connect()
+      throw new SilentCloud()
+    }
+    // A second time would only make a long answer begin again.
+    if (connectedFor < HOPELESS) return
     if (Date.now() - Math.max(since, this.heardAt) < Math.max(this.silence, 5 * this.latency)) return
-    this.silence *= 2
     await this.connect()
   }
 

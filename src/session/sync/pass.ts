@@ -13,6 +13,10 @@ export interface Pass {
   lastBatch: string | null
   /** The cloud's time at the beginning. */
   startedAt: number
+  /** The cloud's time up to which this device has read what others have changed. */
+  knownUpTo: number
+  /** Called while much is read, each time that some of it is stored. */
+  onStored?: (knownUpTo: number) => Promise<void>
   /** The last of several tries: this one sends even if others have changed the same documents meanwhile. */
   isLastTry?: boolean
   /** Waits for the cloud, and fails as soon as the pass is interrupted. */
@@ -32,6 +36,7 @@ export async function beginPass(device: Device, ownerId: string, wait: Wait): Pr
     deviceId: held.deviceId,
     lastBatch: held.lastBatch,
     startedAt,
+    knownUpTo: startedAt,
     wait,
   }
 }

@@ -72,6 +72,32 @@ it('stores many changes as they were sent, and goes on after a break', async () 
   expect(stored).toEqual(['1a 1b 1c', '2a 2b 2c 3a 3b 3c', '4a 4b 4c', '5a 5b 5c 6a 6b 6c', '7a 7b 7c'])
 })
 
+it('sends its own changes while those of others take long to arrive', async () => {
+  const before = Date.now() - 8000
+  for (const second of [1, 2, 3, 4]) {
+    const saved = { user_id: owner, last_modified_at: Timestamp.fromMillis(before + second * 1000) }
+    await setDoc(inCloud('clientes', `slow ${second}`), saved)
+  }
+  await updateDataSet(phone.device, owner, { pulledAt: before })
+  await addClient('own')
+  phone.device.pages = new Pace(1, 1, 1)
+  const { now } = Date
+  let delay = 0
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + delay)
+  const { receive } = phone.database
+  const wasSent: boolean[] = []
+  jest.spyOn(phone.database, 'receive').mockImplementation(async (rows, deleted) => {
+    wasSent.push(!!cloud.documents.get('clientes/own'))
+    delay += 6000
+    cloud.documents.ahead -= 6000
+    await receive(rows, deleted)
+  })
+  await exchange()
+  clock.mockRestore()
+  cloud.documents.ahead += delay
+  expect(wasSent.slice(0, 4)).toEqual([false, false, true, true])
+})
+
 it('drops, after 25 days away, what the cloud no longer remembers to be deleted, and keeps what was made here', async () => {
   await addClient('old')
   await exchange()

@@ -68,6 +68,7 @@ export async function pullChanges(
       readUpTo: time,
       pulledAt: Math.min(time + OVERLAP, completeAt),
     })
+    await pass.onStored?.(time)
   }
 }
 

@@ -29,7 +29,8 @@ export async function pullEverything(pass: Pass, { begun, isStale = false }: Opt
   const firstPages = await Promise.all(
     tables.map(async (table) => {
       const after = table === begun?.table ? begun.after : ''
-      const pages = pagesOf(pass, table, byId(pass, table), { after, first: FIRST_PAGE })
+      const first = Math.min(FIRST_PAGE, device.pages.amount)
+      const pages = pagesOf(pass, table, byId(pass, table), { after, first })
       return { table, after, page: (await pages.next()).value! }
     }),
   )

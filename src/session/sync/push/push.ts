@@ -135,9 +135,9 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
   shared?.arrived(batch)
 }
 
-async function requireLatest({ device, startedAt }: Pass, transaction: Transaction, changes: Change[]) {
+async function requireLatest({ device, knownUpTo }: Pass, transaction: Transaction, changes: Change[]) {
   const edited = changes.filter(({ table, columns }) => Array.isArray(columns) && DOCUMENTS.includes(table))
-  const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > startedAt
+  const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > knownUpTo
   for (let start = 0; start < edited.length; start += READ_AT_ONCE) {
     const some = edited.slice(start, start + READ_AT_ONCE)
     const stored = await Promise.all(

@@ -29,12 +29,16 @@ async function keepLastStore(pass: Pass) {
 /** Keeps customers to whom this phone has sold on credit: whoever deleted them didn't know of that debt. */
 async function keepDebtors(pass: Pass) {
   const { db, write } = pass.device.database
-  const missing = await db.values<[string]>(sql`select distinct m.cliente_id from outbox o
+  // Before all is read, somebody may be deleted in the cloud who is still here.
+  const isPartlyRead = pass.knownUpTo < pass.startedAt
+  const isInQuestion = isPartlyRead ? sql`true` : sql`m.cliente_id not in (select id from clientes)`
+  const debtors = await db.values<[string]>(sql`select distinct m.cliente_id from outbox o
     cross join movimientos m on m.id = o.id
     where o.tbl = 'movimientos' and o.cols = '*' and m.is_deleted = 0 and m.metodo_pago in ${[...PAYMENT_PLANS]}
-      and m.cliente_id <> '' and m.cliente_id not in (select id from clientes)
+      and m.cliente_id <> '' and ${isInQuestion}
       and m.cliente_id not in (select id from outbox where tbl = 'clientes')`)
-  const stored = await read(pass, 'clientes', missing.flat())
+  const found = await read(pass, 'clientes', debtors.flat())
+  const stored = isPartlyRead ? found.filter((client) => client.is_deleted && client.expire_at) : found
   if (!stored.length) return
   await pass.device.database.receive({ clientes: stored }, {})
   const ids = stored.map(({ id }) => String(id))

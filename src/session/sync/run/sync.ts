@@ -1,14 +1,15 @@
 import { doc, onSnapshot, type Unsubscribe } from 'firebase/firestore'
 import { DAY } from '../../../lib/dates'
-import { isOffline } from '../../firebase/reachability'
+import { isOffline, SilentCloud } from '../../firebase/reachability'
 import { readDataSet, updateDataSet } from '../dataSet/dataSetRow'
 import { type Device, thisDevice } from '../device'
-import { beginPass } from '../pass'
+import { beginPass, type Pass } from '../pass'
 import { moveTimesBack } from '../pull/aheadTimes'
 import { pull } from '../pull/pull'
 import { readAgain } from '../pull/readAgain'
 import { push, settleLastBatch } from '../push/push'
 import { restoreNeededRecords } from '../push/restoreNeeded'
+import { sendMeanwhile } from '../push/sendMeanwhile'
 import { isUncounted, readAllTables, readLastHourOfAllTables } from '../push/tableCounts'
 import { describeProblem } from '../syncProblems'
 import { useSyncStore } from '../useSyncStore'
@@ -18,6 +19,8 @@ import { isReset, type Wait } from './turns'
 const LISTEN_AGAIN_AFTER = 60_000
 /** How often a pass is repeated because of others' changes. A document dated in the future looks changed for ever. */
 const TRIES = 4
+/** How long changes of this device wait, in ms, while those of others are read. */
+const SEND_AFTER = 10_000
 
 /**
  * Exchanges changes with the cloud, both ways. Fails when the device holds the records of another business. A pass that is
@@ -116,11 +119,38 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
     await settleLastBatch(pass)
     // By the time now, not that of the pass's beginning: a sale during a slow answer is dated right.
     await moveTimesBack(device, Date.now() + device.reachability.clockDifference)
-    await pull(pass, isForced && tries === TRIES)
+    await pull({ ...pass, onStored: sendNowAndThen(pass) }, isForced && tries === TRIES).catch(
+      async (error) => {
+        if (error instanceof SilentCloud) await sendAfterFailure(pass)
+        throw error
+      },
+    )
     await restoreNeededRecords(pass)
     if (await push(pass, isForced)) return
   }
 }
+
+/** Sends the changes of this device now and then while a long answer arrives. */
+function sendNowAndThen(pass: Pass) {
+  let sentAt = Date.now()
+  return async (knownUpTo: number) => {
+    if (Date.now() - sentAt < SEND_AFTER) return
+    await trySending(pass, knownUpTo)
+    sentAt = Date.now()
+  }
+}
+
+/** The answer was too long for the line: a short change may get through all the same. */
+async function sendAfterFailure(pass: Pass) {
+  const held = await readDataSet(pass.device)
+  if (held?.pulledAt) await trySending(pass, held.readUpTo ?? held.pulledAt)
+}
+
+const trySending = (pass: Pass, knownUpTo: number) =>
+  sendMeanwhile({ ...pass, knownUpTo, isLastTry: false }).catch((error) => {
+    if (isReset(error)) throw error
+    console.warn('[sync] nothing could be sent meanwhile:', error)
+  })
 
 /** Whether the synchronisation has failed for a day. A missing connection doesn't count: then waiting is enough. */
 async function isStuck(device: Device, error: unknown) {
