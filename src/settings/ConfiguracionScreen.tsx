@@ -3,6 +3,7 @@ import { askToSignOut } from '../session/signin/signOut'
 import { Screen, SecondAction, space } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
 import { AccountCard } from './AccountCard'
+import { BusinessCard } from './BusinessCard'
 import { ImportDataItem } from './ImportTypeModal'
 import { SettingsItem, SettingsSection } from './SettingsItem'
 import { SystemSection } from './SystemSection'
@@ -16,6 +17,7 @@ export function ConfiguracionScreen({ imports }: { imports: readonly ImportType[
   return (
     <Screen title="Configuración" onBack={goBack}>
       <AccountCard />
+      <BusinessCard />
       {sections.map(({ title, pages }, index) => (
         <SettingsSection key={title} title={title}>
           {pages.map(({ route, icon, title }) => (

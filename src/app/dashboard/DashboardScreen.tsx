@@ -2,6 +2,7 @@ import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import type { StockFilter } from '../../lib/routes'
 import { usePermissions } from '../../session/business/permissions'
+import { DOCUMENT_RIGHTS, explainUnseen } from '../../session/business/unseenRecords'
 import { Awning, IconButton, RoundButton, Screen, space, Unread, useIsWide } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { useWhatsNew } from '../updates/useWhatsNewStore'
@@ -54,7 +55,12 @@ export function DashboardScreen() {
     .map(({ route, ...item }) => ({ ...item, onPress: () => navigate(route) }))
 
   const activity = data.canSeeActivity && (
-    <ActivityCard recent={data.recent} canSeeCosts={canSeeCosts} link={seeAll('ActivityHistory')} />
+    <ActivityCard
+      recent={data.recent}
+      canSeeCosts={canSeeCosts}
+      unseen={explainUnseen(permissions, [...DOCUMENT_RIGHTS, 'gastos_crear'])}
+      link={seeAll('ActivityHistory')}
+    />
   )
   const purchases = !!data.purchases?.length && (
     <PendingPurchasesCard

@@ -3,7 +3,9 @@ import { type Gasto, NOT_FROM_TILL } from '../../database/tables'
 import { formatDay } from '../../lib/dates'
 import { Allowed } from '../../session/business/Allowed'
 import { usePermissions } from '../../session/business/permissions'
+import { explainUnseen } from '../../session/business/unseenRecords'
 import { useWorkplace } from '../../session/business/workplace'
+import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { Amount, askToRemove, EditableRow, ListScreen, RoundButton } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { queryGastos } from './gastosQueries'
@@ -18,17 +20,27 @@ export const EnhancedGastosScreen = () => (
 
 function GastosScreen() {
   const tiendaId = useWorkplace()?.tiendaId
-  const { gastos_ver, gastos_crear } = usePermissions()
+  const permissions = usePermissions()
+  const { gastos_ver, gastos_crear } = permissions
   const gastos = useLivePage(gastos_ver && tiendaId ? queryGastos(tiendaId) : undefined)
   return (
     <ListScreen
       title="Gastos"
+      subtitle={useActiveStoreLabel()}
       onMenu={openMenu}
       read={gastos}
       items={gastos_ver ? gastos.data : []}
       topKey={tiendaId}
       inset={16}
-      empty={{ icon: 'cash-minus', title: 'No hay gastos registrados.' }}
+      empty={
+        gastos_ver
+          ? { icon: 'cash-minus', title: 'No hay gastos registrados.' }
+          : {
+              icon: 'eye-off-outline',
+              title: 'Sin gastos a la vista',
+              text: explainUnseen(permissions, ['gastos_crear']) ?? 'No tienes permiso para ver los gastos.',
+            }
+      }
       floating={gastos_crear && <RoundButton label="Nuevo Gasto" onPress={() => navigate('AddGastoModal')} />}
       renderItem={(gasto) => (
         <GastoListItem gasto={gasto} onEdit={() => navigate('AddGastoModal', { gastoId: gasto.id })} />

@@ -75,8 +75,11 @@ it('asks for the right when it acts, and hides what a collaborator may not see',
     await expect(action()).rejects.toThrow('No tienes permiso')
   }
   openPage(pages, 'Gastos')
-  await screen.findByText('No hay gastos registrados.')
+  await screen.findByText('No tienes permiso para ver los gastos.')
   expect(screen.queryByRole('button', { name: 'Nuevo Gasto' })).toBeNull()
+  // Who may enter one, but not see it, isn't told that there is none: he would enter it again.
+  await act(() => write('test', (tx) => tx.update(perfiles).set({ gastosCrear: true })))
+  await screen.findByText('Lo que registras se guarda, pero no tienes permiso para ver los gastos.')
 })
 
 it('says so when an expense falls into a shift that was cut', async () => {

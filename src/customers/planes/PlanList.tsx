@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { ListScreen, Text } from '../../ui'
 import { PlanCard } from './PlanCard'
 import type { usePlanesDePagoLogic } from './usePlanesDePagoLogic'
@@ -15,6 +16,7 @@ interface PlanListProps
 export const PlanList = ({ heading, none, logic: { planes, hasNone, search }, ...page }: PlanListProps) => (
   <ListScreen
     {...page}
+    subtitle={useActiveStoreLabel()}
     search={search}
     header={
       <Text variant="titleMedium" role="heading">

@@ -5,9 +5,11 @@ import { documentKinds } from '../../ledger/documents/documentKinds'
 import { openDocument } from '../../ledger/documents/openDocument'
 import { startOfDay } from '../../lib/dates'
 import { type Permission, usePermissions } from '../../session/business/permissions'
+import { DOCUMENT_RIGHTS, explainUnseen } from '../../session/business/unseenRecords'
 import { useWorkplace } from '../../session/business/workplace'
+import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { useCloudNow } from '../../session/useCloudNow'
-import { IconButton, ListScreen, type Option, OptionPanel, RoundButton, useSettled } from '../../ui'
+import { IconButton, ListScreen, Notice, type Option, OptionPanel, RoundButton, useSettled } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { handleDeleteMovimiento } from '../handleDeleteMovimiento'
 import { DeletedCard } from './DeletedCard'
@@ -62,11 +64,13 @@ export function DocumentosScreen() {
       : undefined,
   )
   const today = useCloudNow(startOfDay)
+  const unseen = explainUnseen(permissions, DOCUMENT_RIGHTS)
   const isFiltered = filter !== ALL
   return (
     <>
       <ListScreen
         title="Movimientos"
+        subtitle={useActiveStoreLabel()}
         onMenu={openMenu}
         right={
           <IconButton
@@ -82,7 +86,12 @@ export function DocumentosScreen() {
         loading="Cargando documentos..."
         topKey={`${tiendaId} ${filter} ${search}`}
         cards
-        empty={{ icon: 'file-document-outline', title: 'No hay movimientos', text: 'Crea uno para empezar.' }}
+        header={unseen && documents.data?.length ? <Notice>{unseen}</Notice> : undefined}
+        empty={
+          unseen
+            ? { icon: 'eye-off-outline', title: 'Sin movimientos a la vista', text: unseen }
+            : { icon: 'file-document-outline', title: 'No hay movimientos', text: 'Crea uno para empezar.' }
+        }
         floating={
           CREATE.some((right) => permissions[right]) && (
             <RoundButton label="Nuevo Movimiento" onPress={() => navigate('SelectMovimientoTypeModal')} />

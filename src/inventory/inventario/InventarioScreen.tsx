@@ -4,6 +4,7 @@ import type { Routes, StockFilter } from '../../lib/routes'
 import { Allowed } from '../../session/business/Allowed'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace, type Workplace } from '../../session/business/workplace'
+import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { ListScreen, MoreMenu, SecondAction } from '../../ui'
 import { navigate, openMenu, type ScreenProps } from '../../ui/navigation'
 import { AddItemButton } from '../add/AddItemButton'
@@ -64,6 +65,7 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
     <>
       <ListScreen
         title="Inventario"
+        subtitle={useActiveStoreLabel()}
         onMenu={openMenu}
         right={
           canEdit && (

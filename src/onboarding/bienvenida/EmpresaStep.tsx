@@ -1,7 +1,9 @@
 import { LogoField } from '../../session/files/LogoField'
+import { askToSignOut } from '../../session/signin/signOut'
 import { businessType } from '../../settings/empresa/businessTypes'
-import { Section, SelectField } from '../../ui'
+import { SecondAction, Section, SelectField } from '../../ui'
 import { CompanyTextField } from './CompanyTextField'
+import { Invitations } from './Invitations'
 import { StepTitle } from './StepTitle'
 import type { BienvenidaLogic } from './useBienvenidaLogic'
 
@@ -31,6 +33,7 @@ export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
           text="Configuremos el perfil de tu negocio. Solo tomará un momento."
         />
       )}
+      <Invitations />
       <Section>Información básica</Section>
       <CompanyTextField
         logic={logic}
@@ -88,6 +91,7 @@ export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
         picture={logic.fotoUri}
         onChange={logic.setFotoUri}
       />
+      <SecondAction label="Cerrar Sesión" icon="logout" color="danger" onPress={askToSignOut} />
     </>
   )
 }

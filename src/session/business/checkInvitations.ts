@@ -1,5 +1,6 @@
 import { collection, doc, getDocFromServer, getDocsFromServer, limit, query, where } from 'firebase/firestore'
-import { within } from '../../lib/within'
+import { pause } from '../../lib/slices'
+import { LATE, within } from '../../lib/within'
 import { db, reconnect, renewToken } from '../firebase/firebase'
 import { normalizeEmail } from './localUser'
 import { useActiveStore } from './useActiveStore'
@@ -7,6 +8,8 @@ import { type Account, useAuthStore } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
 const PATIENCE = 3000
+/** The same for somebody who has a business open, and goes on meanwhile. */
+const LONG_PATIENCE = 10_000
 const LONGEST_NAME = 80
 /** Company records read of a business. A stranger who invites may have thousands, which would hold up the sign-in. */
 const MOST_COMPANIES = 5
@@ -18,11 +21,7 @@ const selection = useDatabaseSelectionStore.getState
  * the search fails he decides what to do, since an invited collaborator would wonder at an empty shop. Never rejects.
  */
 export async function checkInvitations(user: Account): Promise<void> {
-  const own: AvailableDatabase = {
-    ownerId: user.uid,
-    ownerEmail: user.email || 'Mi base de datos',
-    isOwnDatabase: true,
-  }
+  const own = ownDatabaseOf(user)
   if (selection().invitationLookup === 'failed') await reconnect()
   const offered = [own]
   selection().setAvailableDatabases(offered)
@@ -41,6 +40,36 @@ export async function checkInvitations(user: Account): Promise<void> {
   if (isCurrent()) selection().setInvitationLookup('failed')
 }
 
+const ownDatabaseOf = ({ uid, email }: Account): AvailableDatabase => ({
+  ownerId: uid,
+  ownerEmail: email || 'Mi base de datos',
+  isOwnDatabase: true,
+})
+
+/**
+ * The businesses that others share with the user, while another one stays open. Nothing when the cloud doesn't answer.
+ */
+export async function findInvitations(user: Account): Promise<AvailableDatabase[] | undefined> {
+  const end = Date.now() + LONG_PATIENCE
+  while (Date.now() < end) {
+    try {
+      const found = await within(end - Date.now(), findSharedDatabases(user))
+      return found === LATE ? undefined : found
+    } catch (error) {
+      // What is read while the synchronisation connects anew fails at once.
+      console.warn('Error al verificar invitaciones:', error)
+      await pause(1000)
+    }
+  }
+}
+
+/** Asks the user which of these businesses and his own to open. The open one stays until he has chosen another. */
+export function offerDatabases(user: Account, shared: readonly AvailableDatabase[]) {
+  selection().setAvailableDatabases([ownDatabaseOf(user), ...shared])
+  selection().setInvitationLookup('done')
+  selection().showModal()
+}
+
 function offer(databases: AvailableDatabase[]) {
   selection().setAvailableDatabases(databases)
   selection().setInvitationLookup('done')
@@ -52,6 +81,9 @@ function offer(databases: AvailableDatabase[]) {
 /** Opens a business for good, until the user signs out. */
 export async function chooseDatabase({ ownerId, needsConfirmation }: AvailableDatabase): Promise<void> {
   if (needsConfirmation) throw new Error('Confirma tu correo electrónico para abrir este negocio.')
+  // Nothing is synchronised until the stores of the other business are known.
+  if (selection().selectedOwnerId !== ownerId)
+    useDatabaseSelectionStore.setState({ isSelectionFinalized: false })
   selection().setSelectedOwnerId(ownerId)
   await useActiveStore.getState().loadActiveStore(ownerId)
   selection().finalizeSelection()

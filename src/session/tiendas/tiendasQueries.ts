@@ -6,6 +6,7 @@ import { tiendas } from '../../database/tables'
 import { allowedStores } from '../business/useActiveStore'
 import { useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
+import { useWorkplace } from '../business/workplace'
 
 /** The stores that the signed-in user may enter, oldest first. */
 export function useAllowedStores() {
@@ -31,6 +32,9 @@ export function useStoreLabel(tiendaId: string): string | undefined {
   const nombre = useStoreName(tiendaId)
   return useAllowedStores().data?.some(({ id }) => id !== tiendaId) ? nombre : undefined
 }
+
+/** The same for pages that show what belongs to the active store. */
+export const useActiveStoreLabel = () => useStoreLabel(useWorkplace()?.tiendaId ?? '')
 
 export const queryTienda = (id: string) =>
   db

@@ -1,5 +1,6 @@
 import { Allowed } from '../../session/business/Allowed'
 import { useWorkplace, type Workplace } from '../../session/business/workplace'
+import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { FilterChoice, IconButton, ListScreen, RoundButton, Segments, Tabs } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { OrdenCard } from './OrdenCard'
@@ -24,6 +25,7 @@ function Taller(place: Workplace) {
   return (
     <ListScreen
       title="Taller"
+      subtitle={useActiveStoreLabel()}
       onMenu={openMenu}
       right={
         <IconButton

@@ -10,10 +10,12 @@ import type { SeeAll } from '../seeAll'
 interface ActivityCardProps {
   recent?: ActivityRecords
   canSeeCosts: boolean
+  /** Why what the user enters isn't here, if he may not see it. */
+  unseen?: string
   link: SeeAll
 }
 
-export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {
+export function ActivityCard({ recent, canSeeCosts, unseen, link }: ActivityCardProps) {
   const now = useCloudNow()
   const items = recent && recentActivity(recent, now)
   return (
@@ -28,14 +30,19 @@ export function ActivityCard({ recent, canSeeCosts, link }: ActivityCardProps) {
               canSeeCosts={canSeeCosts}
             />
           ))}
+          {unseen && (
+            <Text variant="bodySmall" color="textSecondary" style={styles.unseen}>
+              {unseen}
+            </Text>
+          )}
         </Rows>
       ) : (
         <View style={styles.empty}>
           {items ? (
             <>
-              <Icon name="history" size={32} color="textSecondary" />
+              <Icon name={unseen ? 'eye-off-outline' : 'history'} size={32} color="textSecondary" />
               <Text variant="bodyMedium" color="textSecondary" style={styles.centered}>
-                No hay actividad en los últimos 2 días
+                {unseen ?? 'No hay actividad en los últimos 2 días'}
               </Text>
             </>
           ) : (
@@ -56,5 +63,6 @@ const styles = StyleSheet.create({
     padding: space.l,
     paddingTop: 0,
   },
+  unseen: { paddingHorizontal: space.l, paddingVertical: space.m },
   centered: { textAlign: 'center' },
 })

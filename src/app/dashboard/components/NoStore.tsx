@@ -1,4 +1,4 @@
-import { chooseAgain } from '../../../session/business/checkInvitations'
+import { chooseOtherBusiness } from '../../../session/business/chooseOtherBusiness'
 import { Empty, Failed, MainAction } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 
@@ -20,7 +20,7 @@ export function NoStore({ isOwner }: { isOwner: boolean }) {
       icon="store-alert-outline"
       title="Aún no tienes una tienda"
       text="Pide al dueño del negocio que te asigne una. En cuanto lo haga, podrás empezar."
-      action={{ label: 'Elegir otro negocio', onPress: chooseAgain }}
+      action={{ label: 'Elegir otro negocio', onPress: chooseOtherBusiness }}
     />
   )
 }
