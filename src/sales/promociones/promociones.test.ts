@@ -74,7 +74,7 @@ it.each<[Partial<PromocionFields>, string]>([
   ],
   [
     { condType: 'category', condTargets: ['gone'] },
-    'Si compras 1 una categoría eliminada, obtienes 1 una categoría eliminada gratis',
+    'Si compras 1 de una categoría eliminada, obtienes 1 de una categoría eliminada gratis',
   ],
   [{ condTargets: ['a'] }, 'Si compras 1 A, obtienes 1 A gratis'],
   [

@@ -28,7 +28,9 @@ const shortDate = new Intl.DateTimeFormat('es-MX', { day: '2-digit', month: '2-d
 
 function listNames(ids: readonly string[], names: Names, kind: keyof typeof DELETED): string {
   const first = ids.slice(0, 3).map((id) => nameOf(id, names, kind))
-  return first.join(', ') + (ids.length > 3 ? ` y ${ids.length - 3} más` : '')
+  // "1 de una categoría eliminada"
+  const of = names.get(ids[0]!) === '' && kind !== 'cliente' ? 'de ' : ''
+  return of + first.join(', ') + (ids.length > 3 ? ` y ${ids.length - 3} más` : '')
 }
 
 /** A sentence that tells what the counter does with a promotion. */
