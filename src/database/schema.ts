@@ -45,6 +45,13 @@ export const schema = {
     arrived: t.PurchaseState.completado,
     moments: [t.movimientos.fecha, t.movimientoProductos.movidoEn],
   },
+  lists: [
+    { column: t.ordenesServicio.fotos },
+    { column: t.promocionesConfig.condTargetsStr, kind: t.promocionesConfig.condType },
+    { column: t.promocionesConfig.rewardTargetsStr, kind: t.promocionesConfig.rewardType },
+    { column: t.promocionesConfig.specificClientIdsStr, kind: t.promocionesConfig.limitToRegisteredClients },
+    { column: t.promocionesConfig.daysOfWeekStr, kind: t.promocionesConfig.limitDaysOfWeek },
+  ],
   // A purchase writes these columns, too: it notes the cost that its average began with. So a phone that buys something
   // must not replace a cost that was typed later on another one.
   typed: {

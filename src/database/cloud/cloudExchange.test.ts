@@ -114,6 +114,21 @@ it('lets neither a pull bring back what was deleted here, nor a change here what
   expect(await push()).toEqual([{ table: 'productos', id: 'cafe', columns: 'deleted' }])
 })
 
+it.each([
+  ['what both have added', ['a', 'b'], ['a', 'b', 'here'], ['a', 'b', 'there'], ['a', 'b', 'there', 'here']],
+  ['nothing that one has taken out', ['a', 'b', 'c'], ['b', 'c', 'here'], ['a', 'b'], ['b', 'here']],
+  ['all, where that is what an empty list means', ['a'], [], ['a', 'there'], []],
+])('joins lists that two devices have changed: %s', async (_, before, here, there, joined) => {
+  const received = (notas: string[]) => ({ productos: [{ ...inCloud, notas: JSON.stringify(notas) }] })
+  await device.receive(received(before))
+  await change({ notas: JSON.stringify([...here, 'mistake']) })
+  await change({ notas: JSON.stringify(here) })
+  await device.receive(received(there))
+  expect(JSON.parse((await stored())[0]!.notas!)).toEqual(joined)
+  // It is still to be sent.
+  expect(await push()).toMatchObject([{ columns: ['notas'], row: { notas: JSON.stringify(joined) } }])
+})
+
 it('takes odd records as far as they go', async () => {
   await device.receive({
     productos: [

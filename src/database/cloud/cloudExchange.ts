@@ -1,8 +1,10 @@
+import { parseObject } from '../../lib/json'
 import { type ColumnFacts, quote, type Schema, type TableFacts } from '../declare/declarations'
 import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import { insertOnce, upsertRows } from '../records/upsert'
 import { findArrivedElsewhere, readArrivedHere, repeatedArrival } from './arrivals'
+import { type ListsBefore, listJoiner } from './joinLists'
 import { bringBack, findMissed } from './lateAdditions'
 
 /** A record as the cloud has it, by the names of its columns. */
@@ -30,7 +32,14 @@ export async function receiveInto(
     missed.push(...(await findMissed(statements, schema, table, incoming)))
     missed.push(...(await findArrivedElsewhere(statements, schema, table, incoming)))
     const earliestOf = repeatedArrival(schema, table, arrivedHere)
-    const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming, earliestOf)
+    const { rows, madeHere } = await keepUnsentValues(
+      statements,
+      schema,
+      table,
+      incoming,
+      earliestOf,
+      listJoiner(schema, table),
+    )
     await upsertRows(statements, table, rows)
     await mergeMadeHere(statements, table, madeHere)
   }
@@ -91,6 +100,7 @@ interface Unsent {
   columns: string[]
   /** The columns that somebody has changed on this device, without what `insertOnce` has filled in. */
   edited: string[]
+  listsBefore: ListsBefore
 }
 
 /**
@@ -104,6 +114,7 @@ async function keepUnsentValues(
   table: TableFacts,
   incoming: Value[][],
   earliestOf: ReturnType<typeof repeatedArrival>,
+  joinList: ReturnType<typeof listJoiner>,
 ) {
   const unsent = await readUnsent(statements, table, incoming)
   const madeHere: Value[][] = []
@@ -118,7 +129,7 @@ async function keepUnsentValues(
     const changes = unsent.get(row[0]!)
     if (!changes) return [row]
     const own = stored.get(row[0]!)
-    const { isShared, columns, edited } = changes
+    const { isShared, columns, edited, listsBefore } = changes
     // Deleted here, or deleted and made again: the record of the cloud is outdated.
     if (!own || (columns.includes('*') && columns.includes('-'))) return []
     const isJoined = isShared && !edited.includes('is_deleted')
@@ -129,12 +140,13 @@ async function keepUnsentValues(
     const spared = (isJoined ? edited : columns).filter(
       (name) => !(isTypedLater && typedColumns.includes(name)),
     )
+    const isSpared = (index: number) => spared.includes(table.columns[index]!.name)
     const earliest = earliestOf(row)
     return [
       row.map((value, index) => {
-        if (!spared.includes(table.columns[index]!.name)) return value
+        if (!isSpared(index)) return value
         const isEarlier = earliest.includes(index) && value !== null && Number(value) < Number(own[index])
-        return isEarlier ? value : own[index]!
+        return isEarlier ? value : joinList(index, own, row, listsBefore, isSpared)
       }),
     ]
   })
@@ -143,13 +155,16 @@ async function keepUnsentValues(
 
 async function readUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
   const entries = await statements.all(
-    `select id, cols, is_shared or cols = '*' from outbox where tbl = ? and id in ${IDS}`,
+    `select id, cols, is_shared or cols = '*', lists_before from outbox where tbl = ? and id in ${IDS} order by seq`,
     [table.name, JSON.stringify(incoming.map(([id]) => id))],
   )
   const unsent = new Map<Value, Unsent>()
-  for (const [id, cols, isShared] of entries) {
-    const changes = unsent.get(id!) ?? { isShared: false, columns: [], edited: [] }
+  for (const [id, cols, isShared, lists] of entries) {
+    const changes = unsent.get(id!) ?? { isShared: false, columns: [], edited: [], listsBefore: {} }
     const columns = String(cols).split(',')
+    // The first entry that changed a list holds what it was in the cloud.
+    const before = Object.entries(parseObject(String(lists ?? ''))).filter(([name]) => columns.includes(name))
+    changes.listsBefore = { ...Object.fromEntries(before), ...changes.listsBefore } as ListsBefore
     changes.columns.push(...columns)
     if (isShared) changes.isShared = true
     else changes.edited.push(...columns)

@@ -21,6 +21,11 @@ export interface Schema {
    */
   arrivals?: { state: SQLiteColumn; arrived: string; moments: SQLiteColumn[] }
   /**
+   * Columns with JSON lists. What two devices have added to one is joined. `kind` is the column that says what such a list
+   * names; without names it means all of that kind.
+   */
+  lists?: { column: SQLiteColumn; kind?: SQLiteColumn }[]
+  /**
    * Columns that people type into, and the column with the time of the typing: the latest value stays, whichever device
    * sends last.
    */

@@ -59,7 +59,12 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
   const { respelt = [] } = schema
   const triggers = [
     ...[...synced.values()].flatMap((table) =>
-      outboxTriggers(table, !!schema.documents?.includes(table.declaration)),
+      outboxTriggers(table, {
+        isDocument: !!schema.documents?.includes(table.declaration),
+        lists: (schema.lists ?? [])
+          .filter(({ column }) => column.table === table.declaration)
+          .map(({ column }) => column.name),
+      }),
     ),
     ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),
     ...respelt.flatMap(respellTriggers),

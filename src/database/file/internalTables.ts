@@ -29,6 +29,8 @@ export const LATER_COLUMNS = [
   ['outbox', 'refused_at', 'real'],
   // Other devices may have made the same record, see `insertOnce`.
   ['outbox', 'is_shared', 'integer not null default 0'],
+  // A JSON object: the lists of the record before the change (see `joinLists.ts`).
+  ['outbox', 'lists_before', 'text'],
   ['sync_state', 'save', 'integer'],
 ] as const
 

@@ -28,7 +28,11 @@ export const stock = sqliteTable('stock', { id: id(), cantidad: real('cantidad')
 /** A device with an empty database. */
 export async function openDevice() {
   const device = createDatabase(
-    { version: 51, tables: [productos, lineas, stock] },
+    {
+      version: 51,
+      tables: [productos, lineas, stock],
+      lists: [{ column: productos.notas, kind: productos.isKit }],
+    },
     {
       localTables: ['stock'],
       stockSources: { lineas: (row) => `select ${row}.producto_id` },
