@@ -7,6 +7,7 @@ import {
   movimientoProductos,
   movimientos,
   ordenesServicio,
+  productos,
 } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundQuantity } from '../../lib/quantities'
@@ -15,11 +16,12 @@ import { joinRepairs } from '../repairs/joinRepairs'
 import { dropRepeatedParts } from '../repairs/repairParts'
 import { documentTotals, hasOwnTotals } from './documentTotals'
 import { dropRepeatedPieces, dropRepeatedReturns } from './joinReturns'
+import { moveLinesOfLostSizes, recountLostSizes, renameSizes } from './joinSizes'
 import { readStored } from './readDocument'
 import { returnedQuantity } from './returnedGoods'
 import { saveRows } from './saveRows'
 
-const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio]
+const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio, productos]
 
 /**
  * Repairs documents that two phones have changed before they heard of each other. It runs on the phone that hears of the
@@ -37,6 +39,9 @@ export const startJoiningDocuments = () =>
       await joinPlans(tx)
       await dropRepeatedParts(tx)
       await joinRepairs(tx)
+      await moveLinesOfLostSizes(tx)
+      await recountLostSizes(tx)
+      await renameSizes(tx)
     }).catch((error) => console.error('[documents] joining:', error))
   })
 
