@@ -249,10 +249,13 @@ function statedValues(
   if (others.length) return 'some'
   const joined = { [option!.name]: values.join(' ') }
   if (shop.findVariant(product, values)) return joined
-  const fewest = Math.min(
-    ...shop.variantsOf(product).map(({ attributesSummary }) => wordsOf(attributesSummary ?? '').length),
-  )
   const isUnnamedOption =
     isUnnamed(option!.name) || (values.length === 1 && opciones.some(({ name }) => isUnnamed(name)))
-  return isUnnamedOption && wordsOf(values.join(' ')).length >= fewest ? joined : 'some'
+  if (!isUnnamedOption) return 'some'
+  const isShorter = shop
+    .variantsOf(product)
+    .every(
+      ({ attributesSummary }) => wordsOf(attributesSummary ?? '').length > wordsOf(values.join(' ')).length,
+    )
+  return isShorter ? 'some' : joined
 }

@@ -47,6 +47,16 @@ export async function indexItems(items: readonly KnownItem[]) {
       enter(byLooseName, looseName([product.nombre, ...values].join(' ')), item)
     }
   })
+  /** The variants of a product by the words of their values. One product may have thousands. */
+  const byWords = new Map<KnownItem, Map<string, KnownItem>>()
+  const variantsByWords = (item: KnownItem) => {
+    const known = byWords.get(item)
+    if (known) return known
+    const own = variants.get(item.id) ?? []
+    const index = new Map(own.map((variant) => [wordsKey(variant.attributesSummary ?? ''), variant]))
+    byWords.set(item, index)
+    return index
+  }
   return {
     /** The product that a variant belongs to; every other item itself. */
     productOf,
@@ -57,9 +67,7 @@ export async function indexItems(items: readonly KnownItem[]) {
     named: (name: string): readonly KnownItem[] =>
       byName.get(normalizeString(name)) ?? byLooseName.get(looseName(name)) ?? [],
     /** The variant of a product with these values, in whatever order. */
-    findVariant: (item: KnownItem, values: readonly string[]) => {
-      const key = wordsKey(...values)
-      return variants.get(item.id)?.find((variant) => wordsKey(variant.attributesSummary ?? '') === key)
-    },
+    findVariant: (item: KnownItem, values: readonly string[]) =>
+      variantsByWords(item).get(wordsKey(...values)),
   }
 }
