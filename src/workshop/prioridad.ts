@@ -28,6 +28,10 @@ const daysBetween = (from: number, to: number) => Math.round((startOfDay(to) - s
 export const isClosed = ({ estado }: Pick<OrdenServicio, 'estado'>) =>
   estado === 'entregado' || estado === 'cancelado'
 
+/** Back in the workshop after it was delivered, as under its warranty. */
+export const isBackAgain = (orden: Pick<OrdenServicio, 'estado' | 'fechaEntrega'>) =>
+  !isClosed(orden) && !!orden.fechaEntrega
+
 /** How urgent a repair is, by the day and hour that it was promised for. */
 export function getPrioridadOrden(orden: Promised, now: number): Prioridad {
   const { estado, fechaPrometida } = orden

@@ -18,7 +18,7 @@ const confirmUnpriced = (paid: number) =>
     ? confirm(
         `¿Cobrar solo la revisión (${plainMoney(paid)})?`,
         `${UNPRICED} Lo que el cliente ya pagó quedará como total.`,
-        { action: 'Cobrar Solo la Revisión' },
+        { action: 'Cobrar Revisión' },
       )
     : confirm('¿Entregar sin cobrar?', UNPRICED, { action: 'Entregar sin Cobrar' })
 

@@ -252,7 +252,7 @@ it('takes what was paid for a review as the price, also in the trail', async () 
   await openSheet(EntregaSheet)
   press('Confirmar Entrega')
   await screen.findByText('¿Cobrar solo la revisión ($200.00)?')
-  press('Cobrar Solo la Revisión')
+  press('Cobrar Revisión')
   await isClosed()
   const paid = { costoReparacion: 200, abono: 200, saldoPendiente: 0 }
   expect(await readOrden()).toMatchObject({ estado: 'entregado', ...paid })

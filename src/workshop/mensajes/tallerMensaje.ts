@@ -4,6 +4,7 @@ import type { RepairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDate, formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
+import { isBackAgain } from '../prioridad'
 
 interface MensajeFacts extends RepairBalance {
   orden: OrdenServicio
@@ -108,6 +109,7 @@ const recepcion = ({
   '',
   `📋 *Orden de Servicio:* ${formatFolioTaller(orden)}`,
   fact('📅 *Fecha de Ingreso:*', orden.fechaIngreso ? formatDateTime12h(orden.fechaIngreso) : null),
+  isBackAgain(orden) ? '🔁 *Reingreso* después de la entrega' : null,
   fact('⏱️ *Fecha Prometida:*', orden.fechaPrometida ? formatDate(orden.fechaPrometida) : null),
   `⚡ *Estado:* ${orden.estado === 'pendiente' ? 'Recibido / En diagnóstico ⏳' : 'En proceso de reparación 🛠️'}`,
   '',

@@ -41,9 +41,14 @@ it.each([
     ['DIAGNÓSTICO', 'Observaciones'],
   ],
   [
-    { estado: 'entregado', diasGarantia: null },
+    { estado: 'listo', fechaEntrega: 5 },
+    ['RECIBO DE RECEPCIÓN DE EQUIPO', 'REINGRESO DESPUÉS DE LA ENTREGA'],
+    ['DIAGNÓSTICO'],
+  ],
+  [
+    { estado: 'entregado', fechaEntrega: 5, diasGarantia: null },
     ['COMPROBANTE DE ENTREGA Y GARANTÍA', 'Sin Garantía'],
-    ['Entrega Estimada', 'RECIBO DE RECEPCIÓN'],
+    ['Entrega Estimada', 'RECIBO DE RECEPCIÓN', 'REINGRESO'],
   ],
   [
     { costoReparacion: 0, saldoPendiente: 0, abono: 50 },

@@ -20,13 +20,14 @@ import {
   useTheme,
   useTones,
 } from '../../ui'
-import { isClosed } from '../prioridad'
+import { isBackAgain, isClosed } from '../prioridad'
 
 /** What the customer may read of his order: nothing that unlocks the device. */
 type Printed =
   | 'numeroOrden'
   | 'fechaIngreso'
   | 'fechaPrometida'
+  | 'fechaEntrega'
   | 'estado'
   | 'clienteNombre'
   | 'clienteTelefono'
@@ -82,13 +83,8 @@ const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) =
       </Facts>
     </TicketPart>
     <TicketPart title="MOTIVO DE INGRESO Y ESTADO">
-      {recibo.costoReparacion === 0 && (
-        <Box color="primary">
-          <Text variant="labelMedium" color="primary" style={[bold, styles.centered]}>
-            🔍 SERVICIO: REVISIÓN Y DIAGNÓSTICO PREVIO
-          </Text>
-        </Box>
-      )}
+      {isBackAgain(recibo) && <Mark text="🔁 REINGRESO DESPUÉS DE LA ENTREGA" />}
+      {recibo.costoReparacion === 0 && <Mark text="🔍 SERVICIO: REVISIÓN Y DIAGNÓSTICO PREVIO" />}
       <Words label="Falla reportada:" text={recibo.fallaReportada} />
       {!!recibo.observaciones && <Words label="Observaciones de recepción:" text={recibo.observaciones} />}
     </TicketPart>
@@ -259,6 +255,15 @@ const Label = ({ text }: { text: string }) => (
   <Text variant="labelSmall" color="textSecondary" style={capitals}>
     {text}
   </Text>
+)
+
+/** What is special about this repair. */
+const Mark = ({ text }: { text: string }) => (
+  <Box color="primary">
+    <Text variant="labelMedium" color="primary" style={[bold, styles.centered]}>
+      {text}
+    </Text>
+  </Box>
 )
 
 const Words = ({ label, text }: { label: string; text: string }) => (
