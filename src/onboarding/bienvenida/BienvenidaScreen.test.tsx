@@ -6,6 +6,8 @@ import { openNodeDriver } from '../../database/file/nodeDriver'
 import { categorias, empresas } from '../../database/tables'
 import type { Routes } from '../../lib/routes'
 import { pause } from '../../lib/slices'
+import { chooseDatabase } from '../../session/business/checkInvitations'
+import type { AvailableDatabase } from '../../session/business/useDatabaseSelectionStore'
 import { signIn } from '../../settings/testSheet'
 import { DialogHost, Text, ThemeProvider } from '../../ui'
 import { navigate, navigationRef } from '../../ui/navigation'
@@ -13,6 +15,12 @@ import { useExcelImporter } from '../excel/useExcelImporter'
 import { BienvenidaScreen } from './BienvenidaScreen'
 
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
+
+jest.mock('../../session/business/checkInvitations', () => ({
+  findInvitations: async () => mockInvitations,
+  chooseDatabase: jest.fn(),
+}))
+const mockInvitations: AvailableDatabase[] = []
 
 const Stack = createNativeStackNavigator<Routes>()
 const Home = () => <Text>Inicio</Text>
@@ -42,6 +50,22 @@ beforeEach(async () => {
   jest.spyOn(console, 'error').mockImplementation()
   await database.open(openNodeDriver())
   signIn('lupita')
+})
+
+it('offers the shop whose owner has invited the user since he registered', async () => {
+  const olvera = {
+    ownerId: 'olga',
+    ownerEmail: 'olga@correo.mx',
+    businessName: 'Regalos Olvera',
+    isOwnDatabase: false,
+  }
+  mockInvitations.push(olvera)
+  await open()
+  await screen.findByText('Regalos Olvera te invitó')
+  mockInvitations.pop()
+  await press(/^Regalos Olvera te invitó/)
+  expect(chooseDatabase).toHaveBeenCalledWith(olvera)
+  screen.getByRole('button', { name: 'Cerrar Sesión' })
 })
 
 it('keeps what was chosen until the type changes', async () => {
