@@ -90,7 +90,7 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
     ),
     form: {
       ...commonFields(item),
-      // An old one may still have a code, which belongs to none of its variants.
+      // A product with variants may still have a code, from a file or from before: new variants must not get it.
       codigoBarras: children.length ? '' : (item.codigoBarras ?? ''),
       storedPrecio: item.precioPublico,
       storedPrecioCompra: item.precioCompraPromedio ?? undefined,
