@@ -54,6 +54,9 @@ test('a new price changes only the price, whatever is sold meanwhile', async ({ 
   await expect(phone.getByRole('textbox', { name: 'Código / SKU' }).last()).toHaveValue('7501055363278')
   for (const stock of await phone.getByRole('textbox', { name: 'Stock Inicial' }).all()) await stock.fill('5')
   await press(phone, 'Guardar Artículo')
+  // The sale asks which one the customer takes: none.
+  await expect(phone.getByText('Seleccionar Variante')).toBeVisible()
+  await press(phone, 'Cerrar')
   await press(phone, 'Volver')
   await expectShirt(phone, '150', '20')
 
