@@ -23,8 +23,10 @@ import {
 } from '../../inventory/variantAttributes'
 import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
+import { groupBy } from '../../lib/groupBy'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
+import { completeOptions } from '../../products/variants/variantValues'
 import { tellsVariants } from '../meaning/statedOptions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
@@ -114,9 +116,15 @@ async function readParent(tx: Tx, id: string) {
 /** Adds the values of new variants to the option lists of products that had others already. */
 export async function completeParents(tx: Tx, variants: ReadonlyMap<ImportRow, VariantOf>) {
   const added = [...variants.values()].filter(({ isAdded }) => isAdded)
-  for (const id of new Set(added.map(({ parent }) => parent.id))) {
+  for (const [id, own] of groupBy(added, ({ parent }) => parent.id)) {
     const known = await readParent(tx, id)
-    if (known) await saveOptions(tx, id, known.options)
+    if (!known) continue
+    // In the order of the file.
+    const options = completeOptions(
+      known.options,
+      own.map(({ values }) => values),
+    )
+    await saveOptions(tx, id, options)
   }
 }
 

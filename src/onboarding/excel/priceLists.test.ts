@@ -224,7 +224,7 @@ it('gives services their new prices, and makes no products of them', async () =>
       { ...service, id: 'tinte', nombre: 'Tinte', precioPublico: 500, codigoBarras: 'T1' },
     ]),
   )
-  const list = 'Clave,Nombre,Precio,Cantidad\n1,CORTE DE DAMA,180,5\nT1,Tinte completo,550,'
+  const list = 'Clave,Servicio,Precio,Cantidad\n1,CORTE DE DAMA,180,5\nT1,Tinte completo,550,'
   for (const _ of ['once', 'again']) {
     const { errors } = await importList(list)
     expect(errors).toEqual(['Fila 2: "Corte de dama" es un servicio y no tiene stock'])

@@ -2,17 +2,10 @@ import { eq } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { freeId } from '../../database/records/freeId'
 import { newRecord } from '../../database/records/newRecord'
-import {
-  AttributeKey,
-  type ProductAttribute,
-  type Producto,
-  productAttributes,
-  productos,
-  variantName,
-} from '../../database/tables'
-import { optionsAttribute, optionValueAttribute } from '../../inventory/variantAttributes'
+import { AttributeKey, type Producto, productos, variantName } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { deriveId } from '../../lib/ids'
+import { saveAttributes } from '../../products/saving/saveAttributes'
 import { readAttributes } from '../../products/variants/readAttributes'
 import { valuesInSummary } from '../../products/variants/variantValues'
 
@@ -26,7 +19,11 @@ export async function splitProduct(
   product: Producto,
   names: readonly string[],
 ): Promise<Producto> {
-  const options = names.map((name) => ({ name, values: [] }))
+  const values = valuesInSummary(
+    product.attributesSummary,
+    names.map((name) => ({ name, values: [] })),
+  )
+  const options = names.map((name) => ({ name, values: values[name] ? [values[name]] : [] }))
   const parent: Producto = {
     ...product,
     ...newRecord(ownerId),
@@ -46,24 +43,9 @@ export async function splitProduct(
     .where(eq(productos.id, product.id))
 
   const own = (await readAttributes(tx, [product.id])).get(product.id) ?? {}
-  const ofParent = Object.entries(own).map(([attributeKey, attributeValue]) => ({
-    attributeKey,
-    attributeValue,
-  }))
-  const values = Object.entries(valuesInSummary(product.attributesSummary, options))
-  const toRow =
-    (productId: string) => (attribute: Pick<ProductAttribute, 'attributeKey' | 'attributeValue'>) => ({
-      ...newRecord(ownerId),
-      ...attribute,
-      productId,
-      attributeCategory: null,
-    })
-  await tx.upsert(productAttributes, [
-    ...[
-      ...ofParent.filter(({ attributeKey }) => attributeKey !== AttributeKey.variantOptions),
-      optionsAttribute(...options),
-    ].map(toRow(parent.id)),
-    ...values.map(([name, value]) => optionValueAttribute(name, value)).map(toRow(product.id)),
-  ])
+  const ofParent = { ...own, [AttributeKey.variantOptions]: JSON.stringify(options) }
+  const changesOf = (productId: string, attributes: Record<string, string>) =>
+    Object.entries(attributes).map(([attributeKey, value]) => ({ productId, attributeKey, value }))
+  await saveAttributes(tx, [...changesOf(parent.id, ofParent), ...changesOf(product.id, values)])
   return parent
 }

@@ -59,6 +59,7 @@ it.each([
     { codigo_barras: 0, nombre: 1, precio_publico: 3, stock_inicial: 4 },
   ],
   [['Producto', 'Precio de venta + IVA'], { nombre: 0, precio_publico: 1 }],
+  [['Servicio', 'Precio'], { nombre: 0, precio_publico: 1 }],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
 })

@@ -21,7 +21,7 @@ const SHORT_HEADINGS: [short: RegExp, meaning: string][] = [
   [/^(?=(venta|publico|menudeo|mayoreo)\W*$)/, 'precio '],
   [/^(piezas|pzas?|pz|cant)(?=\W*$)/, 'cantidad'],
   [/^exist(?=\W*$)/, 'existencia'],
-  [/^titulo(?=\W*$)/, 'nombre'],
+  [/^(titulo|servicios?)(?=\W*$)/, 'nombre'],
   [/^isbn\b/, 'codigo de barras'],
 ]
 
