@@ -31,15 +31,7 @@ export async function receiveInto(
       .map((record) => table.columns.map((column) => toColumnValue(record[column.name], column)))
     missed.push(...(await findMissed(statements, schema, table, incoming)))
     missed.push(...(await findArrivedElsewhere(statements, schema, table, incoming)))
-    const earliestOf = repeatedArrival(schema, table, arrivedHere)
-    const { rows, madeHere } = await keepUnsentValues(
-      statements,
-      schema,
-      table,
-      incoming,
-      earliestOf,
-      listJoiner(schema, table),
-    )
+    const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming, arrivedHere)
     await upsertRows(statements, table, rows)
     await mergeMadeHere(statements, table, madeHere)
   }
@@ -110,12 +102,14 @@ interface Unsent {
  */
 async function keepUnsentValues(
   statements: Statements,
-  { typed }: Schema,
+  schema: Schema,
   table: TableFacts,
   incoming: Value[][],
-  earliestOf: ReturnType<typeof repeatedArrival>,
-  joinList: ReturnType<typeof listJoiner>,
+  arrivedHere: ReadonlySet<Value>,
 ) {
+  const { typed } = schema
+  const earliestOf = repeatedArrival(schema, table, arrivedHere)
+  const joinList = listJoiner(schema, table)
   const unsent = await readUnsent(statements, table, incoming)
   const madeHere: Value[][] = []
   if (unsent.size === 0) return { rows: incoming, madeHere }
