@@ -22,7 +22,7 @@ export interface Device {
   waiting?: { ownerId: string; pass: Promise<void> }
   /** The counts of the last complete pass (see `tableCounts.ts`). Without them the next one reads all tables. */
   seenCounts?: TableCounts
-  /** The counts in the cloud can't be right: the next batch writes them anew. */
+  /** The counts in the cloud can't be right: the next batch writes them anew. Missing until they are read. */
   hasOddCounts?: boolean
   /** During a pass something may have changed that isn't counted: then its counts are not kept. */
   hasUncountedChanges?: boolean

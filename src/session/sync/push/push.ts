@@ -10,7 +10,7 @@ import { findDocument } from '../pull/pages'
 import { noteOf, readNote, toBatchNote } from './batchNotes'
 import { deleteForgottenRecords } from './deleteForgotten'
 import { isContention, SharedRecords } from './sharedRecords'
-import { countUncounted, countUp, isUncounted } from './tableCounts'
+import { checkCounts, countUncounted, countUp, isUncounted } from './tableCounts'
 
 /** Errors that the same batch would cause again. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
@@ -113,6 +113,7 @@ async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Ou
 
 async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, shared?: SharedRecords) {
   const { device, ownerId, deviceId, startedAt } = pass
+  await checkCounts(pass)
   const own = noteOf(pass, deviceId)
   const write = async (transaction: Transaction) => {
     // Because of this read, an earlier batch that was given up, and is still on its way, fails if it arrives later.

@@ -33,7 +33,7 @@ interface Note {
 /** More than the app will ever have. Newer versions may count tables that this one doesn't know. */
 const MOST_TABLES = 200
 
-/** What the note says. Nothing if it holds what no device writes there. */
+/** The contents of the note. Nothing if it holds what no device writes there. */
 function toNote(document: DocumentSnapshot, now: number): Note | undefined {
   const { times, ...counts } = document.data() ?? {}
   const counted = Object.entries(counts)
@@ -48,6 +48,18 @@ function toNote(document: DocumentSnapshot, now: number): Note | undefined {
     !counted.every(([, count]) => Number.isSafeInteger(count)) ||
     !timed.every(([, time]) => time < now + HOUR)
   return isOdd ? undefined : { counts, times: Object.fromEntries(timed) }
+}
+
+/** What the note says. Notes in `hasOddCounts` whether it must be written anew. */
+async function readCounts(pass: Pass): Promise<Note | undefined> {
+  const note = toNote(await readNote(pass, NOTE), pass.startedAt)
+  pass.device.hasOddCounts = !note
+  return note
+}
+
+/** Prepares `countUp` where nothing has read the note since the app was started, as after a download of everything. */
+export async function checkCounts(pass: Pass) {
+  if (pass.device.hasOddCounts === undefined) await readCounts(pass)
 }
 
 /** Counts a batch, in the transaction that sends it: who sees the new count finds the changes. */
@@ -90,9 +102,8 @@ export async function readChanged(
   read: (tables: readonly string[], batchTimes: BatchTimes) => Promise<void>,
 ) {
   const { device } = pass
-  const note = toNote(await readNote(pass, NOTE), pass.startedAt)
+  const note = await readCounts(pass)
   const { counts, times } = note ?? { counts: {}, times: {} }
-  device.hasOddCounts = !note
   const { seenCounts: seen } = device
   // If this pass fails, the next one reads all tables.
   device.seenCounts = undefined
