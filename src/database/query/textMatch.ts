@@ -25,12 +25,14 @@ const LONGEST = 100
 const toPattern = (text: string) =>
   [...text].map((sign) => LETTERS.get(sign) ?? (/\d/.test(sign) ? sign : '?')).join('')
 
+/** A text as a pattern for "like", in which letters that may have an accent fit any sign. */
+const toRough = (text: string) =>
+  [...text].map((sign) => (/[a-z\d]/.test(sign) && !ACCENTED[sign] ? sign : '_')).join('')
+
 function contains(column: SQLWrapper, text: string): SQL {
-  const signs = [...text]
   // "like" is faster than "glob", but knows no accents. It sorts out most of what can't fit.
-  const rough = signs.map((sign) => (/[a-z\d]/.test(sign) && !ACCENTED[sign] ? sign : '_')).join('')
-  const like = sql`${column} like ${`%${rough}%`}`
-  const isEnough = !signs.some((sign) => ACCENTED[sign])
+  const like = sql`${column} like ${`%${toRough(text)}%`}`
+  const isEnough = ![...text].some((sign) => ACCENTED[sign])
   return isEnough ? like : sql`(${like} and ${column} glob ${`*${toPattern(text)}*`})`
 }
 
@@ -65,7 +67,10 @@ export function textMatch(typed: string) {
       return or(and(...found) ?? sql`true`, ...whole)!
     },
     /** The whole text is found in the column. */
-    isWholeIn: (column: SQLWrapper): SQL => contains(column, text),
+    isWholeIn: (column: SQLWrapper): SQL => sql`${column} glob ${`*${toPattern(text)}*`}`,
+    /** All words are found in the column, whatever the accents: a short condition to sort by. */
+    isRoughlyIn: (column: SQLWrapper): SQL =>
+      and(...words.map(({ text }) => sql`${column} like ${`%${toRough(text)}%`}`)) ?? sql`true`,
     startsWith: (column: SQLWrapper): SQL => sql`${column} glob ${`${toPattern(text)}*`}`,
     equals: (column: SQLWrapper): SQL => sql`${column} glob ${toPattern(text)}`,
   }

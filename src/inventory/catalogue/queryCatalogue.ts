@@ -68,7 +68,7 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, unlimite
     select ${id} as id, nombre, ${match.isEmpty ? sql`0` : sql`length(nombre)`} as size,
       case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
         when ${match.startsWith(table.nombre)} then 2 when ${match.isWholeIn(table.nombre)} then 3
-        when ${match.in([table.nombre])} then 4 else 5 end as place
+        when ${match.isRoughlyIn(table.nombre)} then 4 else 5 end as place
     from ${table} where user_id = ${ownerId} and is_deleted = 0 and ${condition} and ${itemMatch(table, text)}`
   const isCounted = unlimited
     ? sql`true`
