@@ -109,7 +109,8 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     const rows = await tellApart(read, sheet.header, get().columnMapping)
     work.rows = rows
     const categoryGroups = await proposeNames(
-      rows.map((row) => row.categoria),
+      // Nobody is asked about titles: they may be the categories of new products, but of no others.
+      rows.map((row) => (row.isBelowTitle ? '' : row.categoria)),
       await readNames(categorias, ownerId),
     )
     const subcategoryGroups = await proposeNames(
@@ -155,7 +156,10 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     const total = duplicateMatches.length + newRows.length
     set({ phase: 'resolving', isAnalyzing: false })
     show({ currentItem: 'Preparando...', current: 0, total })
-    const { successCount, warnings, keptCodes } = await importProducts({ ...get(), ...work }, (current) => {
+    const titles = newRows.map((row) => (row.isBelowTitle ? row.categoria : ''))
+    const categoryGroups = [...get().categoryGroups, ...(await proposeNames(titles, []))]
+    const plan = { ...get(), ...work, categoryGroups }
+    const { successCount, warnings, keptCodes } = await importProducts(plan, (current) => {
       set({ phase: 'importing' })
       show({ current, currentItem: current === total ? 'Creando inventario inicial...' : '' })
     })
