@@ -21,6 +21,7 @@ import { colorOf, tagsOf } from './metaLook'
 import type { Meta } from './useMetasVentasLogic'
 
 interface MetaCardProps extends Meta {
+  canEdit: boolean
   onOpen: () => void
   onSwitch: () => Promise<unknown>
   onEdit: () => void
@@ -29,7 +30,7 @@ interface MetaCardProps extends Meta {
 
 /** A goal on the board: pressed anywhere but on its buttons it shows what it counts. */
 export function MetaCard(props: MetaCardProps) {
-  const { meta, progreso, isResult, onOpen, onSwitch, onEdit, onDelete } = props
+  const { meta, progreso, isResult, canEdit, onOpen, onSwitch, onEdit, onDelete } = props
   const isWide = useIsWide()
   const { montoActual, porcentaje, restante, cumplida, diasRestantes, horasRestantes } = progreso
   const color = colorOf(progreso)
@@ -74,7 +75,7 @@ export function MetaCard(props: MetaCardProps) {
           </Text>
         </View>
       </Touch>
-      {!isResult && (
+      {!isResult && canEdit && (
         <>
           <Divider inset={space.l} />
           <View style={styles.actions}>

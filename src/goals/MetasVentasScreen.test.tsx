@@ -1,11 +1,11 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { db, write } from '../database'
-import { historialMetas, metasVentas } from '../database/tables'
+import { historialMetas, metasVentas, perfiles } from '../database/tables'
 import { saveMovimiento } from '../database/testing/testShop'
 import { openCounter, signIn } from '../session/testCounter'
 import { openPage, press, type } from '../ui/testPages'
 import { MetasVentasScreen } from './MetasVentasScreen'
-import { createMeta } from './metasService'
+import { createMeta, deleteMeta } from './metasService'
 import { readMeta, saveMeta } from './testMetas'
 
 jest.mock('./metasService', () => {
@@ -102,6 +102,32 @@ it('shows what a recurring goal reached before, with what has come since', async
   await screen.findByText('75%')
   screen.getByText('de $200.00')
   expect(screen.queryByRole('button', { name: 'Editar Cada mes' })).toBeNull()
+})
+
+it('lists sales only to who may see them, of the stores where he works, and lets nobody else change goals', async () => {
+  const { id } = await saveMeta()
+  for (const [tiendaId, numeroDocumento] of [
+    ['centro', 510],
+    ['norte', 511],
+  ] as const) {
+    await saveMovimiento({
+      tiendaId,
+      numeroDocumento,
+      costoTotal: 100,
+      metodoPago: 'efectivo',
+      fecha: Date.now(),
+    })
+  }
+  signIn('beto')
+  open()
+  press(await screen.findByText('Mes').then(() => /^Mes/))
+  await screen.findByText('#510')
+  expect(screen.queryByText('#511')).toBeNull()
+  await act(() => write('test', (tx) => tx.update(perfiles).set({ ventasVer: false })))
+  await screen.findByText('No tienes permiso para ver las ventas de esta meta.')
+  expect(screen.queryByText('#510')).toBeNull()
+  expect(screen.queryByRole('button', { name: 'Eliminar Mes' })).toBeNull()
+  await expect(deleteMeta(id)).rejects.toThrow('No tienes permiso')
 })
 
 it('asks before it deletes a goal', async () => {

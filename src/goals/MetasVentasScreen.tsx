@@ -1,6 +1,7 @@
 import { type ComponentProps, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { MetaVenta } from '../database/tables'
+import { usePermissions } from '../session/business/permissions'
 import {
   askToRemove,
   attempt,
@@ -99,12 +100,14 @@ interface MetasListProps
   none: { title: string; text: string; create: string }
 }
 
-function MetasList({ metas, tabs, none, onEdit, onOpen, ...props }: MetasListProps) {
+function MetasList({ metas, tabs, none, onEdit, onOpen, right, ...props }: MetasListProps) {
+  const canEdit = usePermissions().ventas_ver
   const { tabFiltro, setTabFiltro, ambitoFiltro, setAmbitoFiltro, ...list } = props
   const { create, ...texts } = none
   return (
     <ListScreen
       {...list}
+      right={canEdit && right}
       onBack={goBack}
       tabs={<Tabs tabs={tabs} value={tabFiltro} onChange={setTabFiltro} />}
       filters={
@@ -116,11 +119,14 @@ function MetasList({ metas, tabs, none, onEdit, onOpen, ...props }: MetasListPro
       empty={{
         icon: 'trophy-outline',
         ...texts,
-        children: <SecondAction icon="plus" color="primary" label={create} onPress={() => onEdit()} />,
+        children: canEdit && (
+          <SecondAction icon="plus" color="primary" label={create} onPress={() => onEdit()} />
+        ),
       }}
       renderItem={(item) => (
         <MetaCard
           {...item}
+          canEdit={canEdit}
           onOpen={() => onOpen(item)}
           onSwitch={() =>
             attempt('No se pudo cambiar la meta.', () => switchMeta(item.id, !item.meta.activa))

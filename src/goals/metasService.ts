@@ -3,6 +3,7 @@ import { cloudNow } from '../database/cloud/cloudTime'
 import { type MetaVenta, metasVentas } from '../database/tables'
 import { differences } from '../lib/differences'
 import { Problem } from '../lib/problems'
+import { requirePermission } from '../session/business/permissions'
 import { openBusiness } from '../session/business/workplace'
 import { changeRecord } from '../session/records/changeRecord'
 import { findMetaProblem, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
@@ -11,6 +12,7 @@ import { SCOPE_COLUMNS } from './progress'
 
 /** Gives its id. */
 export async function createMeta(fields: MetaVentaInput): Promise<string> {
+  await requireMetaRight()
   requireComplete(fields)
   const userId = openBusiness()
   const period = getRangoFechasPeriodo(fields.tipoPeriodo, cloudNow())
@@ -28,6 +30,7 @@ export const PROGRESS_COLUMNS = ['fechaInicio', 'montoObjetivo', ...SCOPE_COLUMN
 
 /** A goal that is edited counts the current period, whichever it counted before. */
 export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInput>): Promise<void> {
+  await requireMetaRight()
   const stored = toFields(meta)
   const fields = { ...stored, ...changes }
   requireComplete(fields)
@@ -39,9 +42,18 @@ export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInpu
   await changeRecord(metasVentas, meta.id, { ...columns, ...(isMeasuredAnew && { ultimoHitoNotificado: 0 }) })
 }
 
-export const switchMeta = (id: string, activa: boolean) => changeRecord(metasVentas, id, { activa })
+export async function switchMeta(id: string, activa: boolean): Promise<void> {
+  await requireMetaRight()
+  await changeRecord(metasVentas, id, { activa })
+}
 
-export const deleteMeta = (id: string) => changeRecord(metasVentas, id, { isDeleted: true })
+export async function deleteMeta(id: string): Promise<void> {
+  await requireMetaRight()
+  await changeRecord(metasVentas, id, { isDeleted: true })
+}
+
+/** Goals are made of sales: whoever may not see these has no say in them. */
+const requireMetaRight = () => requirePermission('ventas_ver')
 
 function requireComplete(fields: MetaVentaInput) {
   const problem = findMetaProblem(fields)

@@ -44,7 +44,7 @@ const askToDelete = (usuario: Usuario) =>
   askToRemove(
     {
       title: 'Eliminar Usuario',
-      question: `¿Estás seguro de que quieres eliminar a ${usuario.nombre}?`,
+      question: `¿Estás seguro de que quieres eliminar a ${usuario.nombre}? Lo que haya vendido sin conexión se perderá: pídele antes que abra la app con internet.`,
       failure: 'No se pudo eliminar al usuario. Por favor, inténtalo de nuevo.',
     },
     () => deleteUserWithInvitation(usuario),

@@ -23,8 +23,15 @@ export interface CorteListProps {
 
 type Item = { id: string; section: LineaSection; linea?: Linea }
 
+interface MovimientosProps extends Pick<CorteListProps, 'page' | 'notes'> {
+  /** Those of the documents that the user may see. */
+  lineas: readonly Linea[]
+  /** There are no others. */
+  isComplete: boolean
+}
+
 /** The documents of the shift by their lines. */
-export function Movimientos({ page, notes, detail: { lineas } }: CorteListProps) {
+export function Movimientos({ page, notes, lineas, isComplete }: MovimientosProps) {
   const { precios_compra_ver } = usePermissions()
   const sections = useMemo(
     () =>
@@ -43,7 +50,11 @@ export function Movimientos({ page, notes, detail: { lineas } }: CorteListProps)
       header={notes}
       sections={sections}
       inset={16}
-      empty={{ icon: 'swap-horizontal', title: 'No se registraron movimientos en este turno' }}
+      empty={
+        isComplete
+          ? { icon: 'swap-horizontal', title: 'No se registraron movimientos en este turno' }
+          : { icon: 'eye-off-outline', title: 'No tienes permiso para ver los movimientos de este turno' }
+      }
       renderItem={({ section, linea }) => {
         const isHidden = showsCosts(section.key) && !precios_compra_ver
         if (!linea) return <SectionHead section={section} isHidden={isHidden} />

@@ -1,8 +1,15 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { write } from '../../database'
-import { type CorteHistorico, cortesHistoricos, type Movimiento, perfiles } from '../../database/tables'
+import {
+  type CorteHistorico,
+  cortesHistoricos,
+  gastos,
+  type Movimiento,
+  perfiles,
+} from '../../database/tables'
 import { saveAbono, saveMovimiento } from '../../database/testing/testShop'
 import { openCounter, signIn } from '../../session/testCounter'
+import { navigate } from '../../ui/navigation'
 import { openPage, openRoute, press } from '../../ui/testPages'
 import { DetalleCorteScreen } from './DetalleCorteScreen'
 import { formatDuration } from './formatDuration'
@@ -110,6 +117,7 @@ it('lists what was moved, and hides what the shop pays from those who may not kn
 })
 
 it('lists in the first cut what was saved after it with a day before its shift', async () => {
+  signIn('ana')
   await saveCorte('first', noon + HOUR, { tiendaId: 'norte', createdAt: noon })
   const before = { tiendaId: 'norte', fecha: noon - HOUR }
   await save({ ...before, costoTotal: 45, createdAt: noon + 2 * HOUR })
@@ -117,6 +125,27 @@ it('lists in the first cut what was saved after it with a day before its shift',
   openPage(pages, 'DetalleCorte', { corteId: 'first' })
   await screen.findByText('Movimientos (1)')
   screen.getByText('Cambió después del corte: +$45.00')
+})
+
+it('shows rows only to who may see their kind, and a cut only to who works in its store', async () => {
+  await write('test', async (tx) => {
+    await tx.update(perfiles).set({ gastosVer: false, ventasVer: false })
+    await tx
+      .insert(gastos)
+      .values({ nombre: 'Renta', importe: 222, fecha: noon, tiendaId: 'centro', userId: 'ana' })
+  })
+  await save({ costoTotal: 75 }, { productoId: 'cafe', cantidad: 1, precioUnitario: 75 })
+  await saveCorte('other', noon + HOUR, { tiendaId: 'norte', comentarios: 'Sobró cambio' })
+  openPage(pages, 'DetalleCorte', { corteId: 'cut' })
+  // The sums are for everybody, or the cut would explain nothing.
+  await screen.findByLabelText('-$222.00')
+  expect(screen.queryByRole('tab', { name: /^(Gastos|Abonos)/ })).toBeNull()
+  openTab(/^Movimientos/)
+  await screen.findByText('No tienes permiso para ver los movimientos de este turno')
+
+  act(() => navigate('DetalleCorte', { corteId: 'other' }))
+  await screen.findByText('Acceso Restringido')
+  expect(screen.queryByText('Sobró cambio')).toBeNull()
 })
 
 it('says so when there is no such cut, and shows it as soon as it arrives', async () => {

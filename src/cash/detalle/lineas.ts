@@ -65,7 +65,7 @@ export interface LineaSection {
 const SECTIONS: Kind[] = ['venta', 'compra', 'devolucion', 'otro']
 
 /** The rows grouped by kind of document, without empty groups. */
-export const toSections = (all: Linea[]): LineaSection[] =>
+export const toSections = (all: readonly Linea[]): LineaSection[] =>
   SECTIONS.flatMap((key) => {
     const { section } = documentKinds[key]
     const lineas = all.filter(({ movimiento }) => documentKinds[kindOf(movimiento)].section === section)

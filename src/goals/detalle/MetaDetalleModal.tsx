@@ -1,6 +1,8 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { db } from '../../database'
 import { useReadOnce } from '../../database/live/useReadOnce'
+import { usePermissions } from '../../session/business/permissions'
+import { useAllowedStores } from '../../session/tiendas/tiendasQueries'
 import { bold, Row, Sheet, space, Text, tabular, Unread, useIsWide } from '../../ui'
 import { List } from '../../ui/lists/List'
 import { useSheet } from '../../ui/navigation'
@@ -18,7 +20,13 @@ interface MetaDetalleModalProps extends Meta {
 export function MetaDetalleModal({ meta, progreso, isResult, onClosed }: MetaDetalleModalProps) {
   const { sheet } = useSheet(onClosed)
   const height = useWindowDimensions().height * 0.85 - 100
-  const { data, error, retry } = useReadOnce(`meta ${meta.id}`, () => fetchDetallesMeta(db, meta))
+  const { ventas_ver, isOwner } = usePermissions()
+  const stores = useAllowedStores()
+  const tiendaIds = isOwner ? undefined : stores.data?.map(({ id }) => id)
+  const isKnown = ventas_ver && (isOwner || !!tiendaIds)
+  const { data, error, retry } = useReadOnce(`meta ${meta.id} ${isKnown} ${tiendaIds}`, async () =>
+    isKnown ? fetchDetallesMeta(db, meta, tiendaIds) : undefined,
+  )
   const isWide = useIsWide()
   const summary = <MetaSummary meta={meta} progreso={progreso} isResult={isResult} />
   const header = data && (
@@ -30,7 +38,12 @@ export function MetaDetalleModal({ meta, progreso, isResult, onClosed }: MetaDet
   return (
     <Sheet {...sheet} tables icon="trophy" title={meta.nombre} subtitle="Detalle de progreso" scroll={false}>
       <View style={{ height }}>
-        {!data ? (
+        {!ventas_ver ? (
+          <View style={styles.summary}>
+            {summary}
+            <Text color="textSecondary">No tienes permiso para ver las ventas de esta meta.</Text>
+          </View>
+        ) : !data ? (
           <>
             <View style={styles.summary}>{summary}</View>
             <Unread error={error} onRetry={retry} loading="Cargando movimientos..." />

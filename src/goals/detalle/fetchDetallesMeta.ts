@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
+import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, type MetaVenta } from '../../database/tables'
 import { incomeIn } from '../../ledger/periods/income'
 import { queryUsuarios } from '../../ledger/periods/sellers'
@@ -37,7 +38,12 @@ type Row = [
   clienteId: string | null,
 ]
 
-export async function fetchDetallesMeta(reader: Reader, meta: MetaVenta): Promise<DetallesMeta> {
+/** `tiendaIds`: the stores whose sales the user may see; without them he may see all. */
+export async function fetchDetallesMeta(
+  reader: Reader,
+  meta: MetaVenta,
+  tiendaIds?: readonly string[],
+): Promise<DetallesMeta> {
   const income = incomeIn(scopeOf(meta, await queryUsuarios(meta.userId, reader)))
   // A goal in sales or units counts a repair with its first instalment: there the sale is listed, not the money.
   const counted = meta.tipoObjetivo === 'monto' ? sql`null` : sql`ingresos.venta`
@@ -48,6 +54,7 @@ export async function fetchDetallesMeta(reader: Reader, meta: MetaVenta): Promis
       m.numero_documento, m.creado_por_nombre, m.cliente_id
     from ingresos left join movimientos m on m.id = ifnull(${counted}, ingresos.id)
       left join abonos a on a.id = ingresos.id
+    ${tiendaIds ? sql`where m.tienda_id in (${selectIds(tiendaIds)})` : sql``}
     order by 4 desc`)
   const of = (wanted: string) =>
     rows

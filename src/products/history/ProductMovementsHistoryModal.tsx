@@ -48,11 +48,11 @@ export const ProductMovementsHistoryModal = ({ visible, ...props }: HistoryProps
 
 function History({ product, onClose }: HistoryProps) {
   const [filter, setFilter] = useState<HistoryFilter>('todos')
-  const entries = useLivePage(queryHistory(product.id, filter))
-  const groups = useLive(queryHistoryTotals(product.id)).data
+  const permissions = usePermissions()
+  const entries = useLivePage(queryHistory(product.id, permissions, filter))
+  const groups = useLive(queryHistoryTotals(product.id, permissions)).data
   const hasVariants = !!useLive(queryHasVariants(product.id)).data?.length
   const height = useWindowDimensions().height * 0.85 - 100
-  const { precios_compra_ver } = usePermissions()
   const total = (wanted: 'in' | 'out') =>
     formatQuantity(
       sumQuantities(groups!.filter((group) => totalOf(group) === wanted).map(({ cantidad }) => cantidad)),
@@ -96,7 +96,7 @@ function History({ product, onClose }: HistoryProps) {
           <EntryRow
             entry={entry}
             variante={hasVariants ? entry.variante : undefined}
-            showsPrice={precios_compra_ver || !showsCosts(kindOfType(entry.tipoMovimiento))}
+            showsPrice={permissions.precios_compra_ver || !showsCosts(kindOfType(entry.tipoMovimiento))}
             onPress={() => open(entry)}
           />
         )}

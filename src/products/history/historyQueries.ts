@@ -2,6 +2,8 @@ import { and, desc, eq, like, not, or, type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { movimientoProductos, movimientos, productos, tiendas } from '../../database/tables'
+import { whereSeen } from '../../ledger/documents/whereSeen'
+import type { Permissions } from '../../session/business/permissions'
 
 export type HistoryFilter = 'todos' | 'ventas' | 'compras' | 'otros'
 
@@ -18,11 +20,17 @@ const passes: Record<HistoryFilter, SQL | undefined> = {
   otros: not(or(isOf('venta'), isOf('compra'))!),
 }
 
-const ofProduct = (productId: string, filter: HistoryFilter = 'todos') =>
-  and(family(productId), alive(movimientoProductos), alive(movimientos), passes[filter])
+const ofProduct = (productId: string, permissions: Permissions, filter: HistoryFilter = 'todos') =>
+  and(
+    family(productId),
+    alive(movimientoProductos),
+    alive(movimientos),
+    passes[filter],
+    whereSeen(permissions),
+  )
 
-/** The lines of a product and its variants in all documents of all stores, newest first. */
-export const queryHistory = (productId: string, filter: HistoryFilter) =>
+/** The lines of a product and its variants in all documents that the user may see, of all stores, newest first. */
+export const queryHistory = (productId: string, permissions: Permissions, filter: HistoryFilter) =>
   db
     .select({
       id: movimientoProductos.id,
@@ -44,12 +52,12 @@ export const queryHistory = (productId: string, filter: HistoryFilter) =>
     .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
     .leftJoin(tiendas, eq(tiendas.id, movimientos.tiendaId))
     .leftJoin(productos, eq(productos.id, movimientoProductos.productoId))
-    .where(ofProduct(productId, filter))
+    .where(ofProduct(productId, permissions, filter))
     .orderBy(desc(movimientos.fecha), desc(movimientoProductos.id))
 export type HistoryEntry = Awaited<ReturnType<typeof queryHistory>>[number]
 
 /** All lines added up by what decides their direction: a few rows, however long the history is. */
-export const queryHistoryTotals = (productId: string) => {
+export const queryHistoryTotals = (productId: string, permissions: Permissions) => {
   const isNegative = sql<boolean>`${movimientoProductos.cantidad} < 0`.mapWith(Boolean)
   const kind = [
     movimientos.tipoMovimiento,
@@ -69,7 +77,7 @@ export const queryHistoryTotals = (productId: string) => {
     })
     .from(movimientoProductos)
     .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
-    .where(ofProduct(productId))
+    .where(ofProduct(productId, permissions))
     .groupBy(...kind, sql`${movimientoProductos.cantidad} < 0`)
 }
 
