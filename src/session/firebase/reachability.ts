@@ -163,8 +163,8 @@ export class Reachability {
   }
 
   /**
-   * The cloud answers and the SDK doesn't: it still waits on a connection that died with the last network, or pauses
-   * before it tries again. Or the answer is long and the line slow, so each time it gets longer.
+   * Makes the SDK connect anew when the cloud answers and the SDK doesn't: it may still wait on a connection that died with
+   * the last network, or pause before it tries again. Or the answer is long and the line slow: then it must be left alone.
    */
   private async wake(since: number) {
     const connectedFor = Date.now() - this.connectedAt

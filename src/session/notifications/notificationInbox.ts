@@ -55,7 +55,8 @@ export function setupNotificationsSyncListener(uid: string, { reachability } = t
     stop = listen(uid, since, () => Date.now() + reachability.clockDifference + AHEAD)
     const ages = [
       where('createdAt', '<', Timestamp.fromMillis(now - KEPT)),
-      where('createdAt', '>', Timestamp.fromMillis(now + AHEAD)),
+      // Not those of the next minutes: the cloud may have been out of reach since it told the time.
+      where('createdAt', '>', Timestamp.fromMillis(now + DAY)),
     ]
     Promise.all(ages.map((age) => remove(uid, age))).catch((error) =>
       console.warn('[notifications] old notices stay:', error),
