@@ -4,8 +4,8 @@ import { startOfDay } from '../lib/dates'
 import { Problem } from '../lib/problems'
 
 /**
- * The moment at which money or goods that have changed hands are saved: the one that the user picked, but never later than
- * now, by the cloud's clock. Refuses a day after today: until that day the money would be missing in the till.
+ * The moment at which money or goods that have changed hands are saved: the one that the user picked, but never later
+ * than now, by the cloud's clock. Refuses a day after today: until that day the money would be missing in the till.
  */
 export function momentPicked(picked: number | undefined, now = cloudNow()): number {
   if (picked !== undefined && isAfterToday(picked, now)) throw new Problem(PROBLEM_OF_LATER_DAY)

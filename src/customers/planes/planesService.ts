@@ -48,7 +48,9 @@ function tellOfAbono(monto: number, owed: number) {
   )
 }
 
-/** Pays back what a customer has paid too much. The money comes out of the till of the store where the sheet was opened. */
+/**
+ * Pays back what a customer has paid too much. The money comes out of the till of the store where the sheet was opened.
+ */
 export async function devolverSaldo(
   { movimientoId, ordenServicioId }: { movimientoId: string; ordenServicioId?: string },
   payBack: Omit<PayBack, 'tiendaId'>,

@@ -45,7 +45,10 @@ const describePlan = (
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,
   clienteTelefono: cliente?.telefono ?? '',
   lines,
-  /** What the cashier wrote for the ticket. Without goods it names what was sold, and the app itself writes that of repairs. */
+  /**
+   * What the cashier wrote for the ticket. Without goods it names what was sold, and the app itself writes that of
+   * repairs.
+   */
   nota:
     lines.length && !row.orden && !isTallerMovement(row.venta) ? row.venta.comentarios?.trim() : undefined,
   abonos,

@@ -4,8 +4,9 @@ import { TallerAuditAction } from '../audit/movementAudit'
 import { centsOf } from '../centsOf'
 
 /**
- * An SQL condition: a sale on credit or layaway was given away, so that no payment will bring in its cost. It counts on the
- * day of the sale then, as for one that was paid at once. `table` is the name that the query gives to `movimientos`.
+ * An SQL condition: a sale on credit or layaway was given away, so that no payment will bring in its cost. It counts on
+ * the day of the sale then, as for one that was paid at once. `table` is the name that the query gives to
+ * `movimientos`.
  */
 export function whereGivenAway(table: string): SQL {
   const venta = sql.raw(table)

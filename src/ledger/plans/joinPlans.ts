@@ -4,11 +4,13 @@ import { DocumentType, movimientos, PAYMENT_PLANS } from '../../database/tables'
 import { makePlan } from '../repairs/repairSale'
 
 /**
- * Puts sales back on credit that one phone has turned into paid ones while another took an instalment: counted by its total,
- * the sale would swallow that money. What was paid at once becomes an instalment, too. Repairs see to it themselves.
+ * Puts sales back on credit that one phone has turned into paid ones while another took an instalment: counted by its
+ * total, the sale would swallow that money. What was paid at once becomes an instalment, too. Repairs see to it
+ * themselves.
  */
 export async function joinPlans(tx: Tx): Promise<void> {
-  // Either the new method or the instalment is still in this phone's outbox. Old sales may look the same, and are right.
+  // Either the new method or the instalment is still in this phone's outbox. Old sales may look the same, and are
+  // right.
   const changedHere = sql`select id from outbox where tbl = 'movimientos' and cols || ',' like '%,metodo_pago,%'`
   const paidHere = sql`select a.movimiento_id from outbox o cross join abonos a on a.id = o.id
     where o.tbl = 'abonos' and o.cols = '*'`

@@ -16,8 +16,8 @@ import { recordPayment } from './abonos'
 import { balanceOf, type PlanRecords } from './paymentPlan'
 import { queryPlan } from './planQueries'
 
-// What a customer has paid too much: the price of a repair fell, or a sale was corrected. Paid back, it is an instalment
-// below 0 of that moment.
+// What a customer has paid too much: the price of a repair fell, or a sale was corrected. Paid back, it is an
+// instalment below 0 of that moment.
 
 /** What a customer has paid too much on a sale. `orden` is its repair, which owes nothing while no price was agreed. */
 export const inFavourOn = (plan: PlanRecords, orden?: OrdenServicio | null): number =>

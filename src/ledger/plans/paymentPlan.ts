@@ -42,8 +42,8 @@ export function balanceOf(plan: PlanRecords): PlanBalance {
 }
 
 /**
- * What a stored sale has already brought in when it is edited, and what is still to be paid for it: below 0 the customer
- * gets it back. A sale that becomes a payment plan begins without any payment.
+ * What a stored sale has already brought in when it is edited, and what is still to be paid for it: below 0 the
+ * customer gets it back. A sale that becomes a payment plan begins without any payment.
  */
 export function balanceOfEdit(
   stored: PlanRecords,

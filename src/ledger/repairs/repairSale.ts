@@ -157,8 +157,8 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
 }
 
 /**
- * Makes an instalment of what a sale brought in when it was paid at once. It is as old as the sale: its money is not new,
- * also where the sale is dated before the first shift of its store.
+ * Makes an instalment of what a sale brought in when it was paid at once. It is as old as the sale: its money is not
+ * new, also where the sale is dated before the first shift of its store.
  */
 export async function addPaidAtOnce(tx: Tx, venta: Movimiento, monto: number): Promise<void> {
   const { fecha, metodoPago, tiendaId, createdAt } = venta

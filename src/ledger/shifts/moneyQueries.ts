@@ -21,8 +21,8 @@ interface MoneyScope {
 }
 
 /**
- * The store in which an instalment counts in reports and goals: that of its sale. If that store was closed, the one where it
- * was paid.
+ * The store in which an instalment counts in reports and goals: that of its sale. If that store was closed, the one
+ * where it was paid.
  */
 export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
   const store = sql`${sql.raw(venta)}.tienda_id`
@@ -31,7 +31,9 @@ export function storeOfAbono(abono = 'a', venta = 'm'): SQL<string> {
     ${store}, ifnull(nullif(${paidIn}, ''), ${store}))`
 }
 
-/** The store whose till took an instalment: the one where it was paid. Older ones don't name it: then that of the sale. */
+/**
+ * The store whose till took an instalment: the one where it was paid. Older ones don't name it: then that of the sale.
+ */
 export function tillOfAbono(abono = 'a', venta = 'm'): SQL<string> {
   return sql`ifnull(nullif(${sql.raw(abono)}.tienda_id, ''), ${sql.raw(venta)}.tienda_id)`
 }
@@ -86,8 +88,8 @@ export interface Interval {
   /** Missing for the current shift, which ends now: what is dated later doesn't count yet. */
   end?: number
   /**
-   * Of a closed shift: the end of the one before, or 0 for a store's first. What is dated between that and `start` counts
-   * if it was saved after `end`: no other shift has it.
+   * Of a closed shift: the end of the one before, or 0 for a store's first. What is dated between that and `start`
+   * counts if it was saved after `end`: no other shift has it.
    */
   earliest?: number
 }
