@@ -1,8 +1,11 @@
+import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import type { BookData } from '../../lib/routes'
 import { Card, Icon, MainAction, radius, Sheet, space, Text, TextField, useTheme } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { Picture } from '../../ui/pictures/Picture'
+import { ScanField } from '../../ui/scanning/ScanField'
+import { useScans } from '../../ui/scanning/useScans'
 import { useScannerStore } from '../useScannerStore'
 import { useIsbnSearch } from './useIsbnSearch'
 
@@ -16,6 +19,8 @@ interface ISBNSearchModalProps {
 /** Finds a book by the ISBN that somebody types or scans, for those who sell it from now on. */
 export function ISBNSearchModal({ isVisible, onClose, onSuccess }: ISBNSearchModalProps) {
   const { text, edit, search, searchScanned, isLoading, problem, book } = useIsbnSearch()
+  // Book after book: what is scanned while the field isn't active is looked up, too.
+  useScans(useIsFocused() && isVisible, searchScanned)
   const scan = () => {
     useScannerStore.getState().setOnScanSuccess(searchScanned)
     navigate('BarcodeScannerModal')
@@ -34,10 +39,11 @@ export function ISBNSearchModal({ isVisible, onClose, onSuccess }: ISBNSearchMod
         book ? (
           <MainAction icon="check" label="Usar datos" onPress={leave(() => onSuccess(book))} />
         ) : (
-          <MainAction icon="magnify" label="Buscar" onPress={search} busy={isLoading} />
+          <MainAction icon="magnify" label="Buscar" onPress={() => void search()} busy={isLoading} />
         )
       }
     >
+      <ScanField />
       <Text color="textSecondary">Ingresa el ISBN del libro o escanéalo con tu cámara.</Text>
       <TextField
         label="ISBN"
@@ -45,10 +51,10 @@ export function ISBNSearchModal({ isVisible, onClose, onSuccess }: ISBNSearchMod
         value={text}
         onChangeText={edit}
         onSubmitEditing={search}
-        editable={!isLoading}
         error={problem}
-        action={isLoading ? undefined : { icon: 'barcode-scan', label: 'Escanear', onPress: scan }}
+        action={{ icon: 'barcode-scan', label: 'Escanear', onPress: scan }}
         keyboardType="numeric"
+        selectTextOnFocus
         autoFocus
       />
       {book && <Found book={book} />}

@@ -69,16 +69,16 @@ it('puts a book together from both catalogues', async () => {
   })
 })
 
-it('makes do with one catalogue, and says when none could be asked', async () => {
+it('makes do with one catalogue, but calls no book unknown that the other may know', async () => {
   const isbn = '9780306406157'
   answer(429, library)
   expect(await lookupIsbn(isbn)).toMatchObject({ title: 'Los Pasos Perdidos', isbn13: isbn })
   answer({ totalItems: 0 }, {})
   expect(await lookupIsbn(isbn)).toBeUndefined()
-  answer(undefined, {})
-  expect(await lookupIsbn(isbn)).toBeUndefined()
-  answer()
-  await expect(lookupIsbn(isbn)).rejects.toThrow()
+  for (const refusal of [429, undefined]) {
+    answer(refusal, {})
+    await expect(lookupIsbn(isbn)).rejects.toThrow()
+  }
   const fetch = answer(google, library)
   fetch.mockClear()
   expect(await lookupIsbn('9780306406158')).toBeUndefined()

@@ -18,8 +18,8 @@ export function validateIsbn(text: string): boolean {
 }
 
 /**
- * What two public catalogues know of a book, or nothing when none knows it. Fails only when neither could be asked:
- * without a network nobody can say that a code is wrong.
+ * What two public catalogues know of a book, or nothing when none knows it. Fails when one of them gave no answer and the other
+ * doesn't know the book: then nobody can say that the code is wrong.
  */
 export async function lookupIsbn(text: string): Promise<BookData | undefined> {
   const isbn = cleanIsbn(text)
@@ -27,11 +27,14 @@ export async function lookupIsbn(text: string): Promise<BookData | undefined> {
   const answers = await Promise.allSettled([searchGoogleBooks(isbn), searchOpenLibrary(isbn)])
   for (const answer of answers) if (answer.status === 'rejected') console.warn('[isbn]', isbn, answer.reason)
   const [google, library] = answers.map((answer) =>
-    answer.status === 'fulfilled' ? (answer.value ?? {}) : undefined,
+    answer.status === 'fulfilled' ? answer.value : undefined,
   )
-  if (!google && !library) throw new Error('No catalogue of books could be reached')
   const title = google?.title || library?.title
-  if (!title) return undefined
+  if (!title) {
+    if (answers.some(({ status }) => status === 'rejected'))
+      throw new Error('Not all catalogues of books answered')
+    return undefined
+  }
   return {
     title,
     authors: google?.authors?.length ? google.authors : (library?.authors ?? []),

@@ -35,7 +35,7 @@ export function fromBook(book: BookData): ItemForm {
     autor_editor: authors.join(', '),
     editorial: publisher,
     num_paginas: pageCount?.toString(),
-    anio_publicacion: publishedDate?.split('-')[0],
+    anio_publicacion: publishedDate?.match(/\d{4}/)?.[0],
     idioma: language && (LANGUAGES[language.toLowerCase()] ?? 'Otro'),
   }
   return {
