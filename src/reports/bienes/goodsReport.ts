@@ -36,13 +36,13 @@ const orders: Record<GoodsOrder, (good: GoodProfit) => number> = {
 export function listGoods(goods: readonly GoodProfit[], search: string, order: GoodsOrder) {
   const value = orders[order]
   const items = [...findIn(goods, search, ({ nombre }) => [nombre])].sort((a, b) => value(b) - value(a))
+  const totalFacturado = sumMoney(items.map(({ facturacion }) => facturacion))
   const gananciaTotal = sumMoney(items.map(({ ganancia }) => ganancia))
   return {
     items,
-    /** Of everything that was sold, whatever is searched for. */
-    totalFacturado: sumMoney(goods.map(({ facturacion }) => facturacion)),
+    totalFacturado,
     totalUnidades: sumQuantities(items.map(({ unidades }) => unidades)),
     gananciaTotal,
-    margenPromedio: percentOf(gananciaTotal, sumMoney(items.map(({ facturacion }) => facturacion))),
+    margenPromedio: percentOf(gananciaTotal, totalFacturado),
   }
 }
