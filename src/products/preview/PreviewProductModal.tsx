@@ -7,6 +7,7 @@ import { categorias, marcas, productos, tiposArticulo, UNLIMITED_STOCK } from '.
 import { authorAndPublisher } from '../../inventory/catalogue/books'
 import { PriceRange } from '../../inventory/catalogue/PriceRange'
 import { usePicture } from '../../inventory/catalogue/usePicture'
+import { locationIds, locationPaths } from '../../inventory/ubicaciones/productLocations'
 import { formatUnits } from '../../lib/quantities'
 import { useWorkplace } from '../../session/business/workplace'
 import {
@@ -27,6 +28,7 @@ import {
   useTheme,
 } from '../../ui'
 import { navigate, type ScreenProps, useSheetRoute } from '../../ui/navigation'
+import { toDisplayPath, useLocations } from '../editor/locations'
 import { useVariants } from '../variants/useVariants'
 
 const queryPreview = (id: string) =>
@@ -37,6 +39,7 @@ const queryPreview = (id: string) =>
       subcategoria: tiposArticulo.nombre,
       marca: marcas.nombre,
       libro: authorAndPublisher,
+      ubicaciones: locationIds,
     })
     .from(productos)
     .leftJoin(categorias, and(eq(categorias.id, productos.categoriaId), alive(categorias)))
@@ -82,7 +85,7 @@ type PreviewProps = Awaited<ReturnType<typeof queryPreview>>[number]
 
 const showStock = (stock: number) => (stock >= UNLIMITED_STOCK ? 'Ilimitado' : `${formatUnits(stock)}.`)
 
-function Preview({ producto, categoria, subcategoria, marca, libro }: PreviewProps) {
+function Preview({ producto, categoria, subcategoria, marca, libro, ubicaciones }: PreviewProps) {
   const tiendaId = useWorkplace()?.tiendaId ?? ''
   const { colors } = useTheme()
   const { stock } = useProductStock(producto.id, tiendaId)
@@ -92,6 +95,7 @@ function Preview({ producto, categoria, subcategoria, marca, libro }: PreviewPro
     : [producto.precioPublico]
   const [lowest, highest] = [Math.min(...prices), Math.max(...prices)]
   const picture = usePicture(producto)
+  const paths = locationPaths(ubicaciones, useLocations().tree)
   return (
     <>
       {picture ? (
@@ -131,6 +135,12 @@ function Preview({ producto, categoria, subcategoria, marca, libro }: PreviewPro
                     : 'danger'
             }
           />
+          {paths.length > 0 && (
+            <Fact
+              label={paths.length > 1 ? 'Ubicaciones' : 'Ubicación'}
+              value={paths.map(toDisplayPath).join('\n')}
+            />
+          )}
         </Facts>
       </Card>
       {error && !variants.length && <Unread error={error} onRetry={retry} />}
