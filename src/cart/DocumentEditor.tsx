@@ -16,8 +16,6 @@ interface DocumentEditorProps {
   finder?: Pick<ComponentProps<typeof SearchSheet>, 'priceOf' | 'onlyCounted' | 'onCreateProduct'>
   /** Offers to add a variant to a product when nothing is found. */
   createsVariants?: boolean
-  /** Sets how many pieces of a new variant are in the cart. For purchases, which bring them into stock. */
-  setBoughtQuantity?: (variantId: string, quantity: number) => void
   /** Title and placeholder of the search on phones. */
   searchSheet?: Pick<ComponentProps<typeof SearchSheet>, 'title' | 'placeholder'>
   /** The lines, with the chips above them. */
@@ -40,7 +38,7 @@ interface DocumentEditorProps {
 /** A document from its first line until it is saved: goods, details, done. */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { editor, createsVariants, searchSheet, cart, summary, money, amount, details, submit, done } = props
-  const { continueLabel = 'Continuar', setBoughtQuantity } = props
+  const { continueLabel = 'Continuar' } = props
   const { kind, tiendaId, document, step, search, add, closeSheet } = editor
   const isWide = useIsWide()
   if (step === 'done') return done
@@ -125,11 +123,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
       )}
       {editor.sheet === 'variant' && (
         <CreateVariantModal
-          isPurchase={!!setBoughtQuantity}
-          onVariantCreated={async (variant, quantity) => {
-            await add(variant)
-            if (quantity) setBoughtQuantity?.(variant.id, quantity)
-          }}
+          isPurchase={kind.expectsNew}
+          onVariantCreated={editor.addNew}
           onClose={closeSheet}
         />
       )}

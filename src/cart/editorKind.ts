@@ -21,7 +21,7 @@ export interface EditorWords {
   failure?: string
   /** Title and button of the question whether to leave without saving. */
   leave?: { title: string; action: string }
-  /** Products that are created while the editor is open are added to the document. */
+  /** Products that are created while the editor is open are added to the document, with the pieces that are typed for them. */
   expectsNew?: boolean
   /** Takes kits and services, too. */
   takesAll?: boolean

@@ -27,6 +27,8 @@ interface EditedDocument {
   addProduct: (product: Producto | Servicio, selectedVariants?: Record<string, string>) => unknown
   /** Tells that the document has a product already, where it can be there only once: "Taza ya está en el conteo". */
   whyPresent?: (product: Producto | Servicio) => string | undefined
+  /** Sets how many pieces of an item there are. */
+  setManualQuantity?: (productId: string, quantity: number) => void
   clear: () => void
   /** Gives `false` when the user thought better of it, or something is missing. */
   save: () => Promise<unknown>
@@ -68,7 +70,14 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   const whyPresent = useCallback((item: Producto | Servicio) => latest.current.whyPresent?.(item), [])
   const goods = useAddToCart(addProduct, clearSearch, refusalOf, whyPresent)
   const { add, addIfPossible, question, ask, variantQuestion, present, forgetPresent } = goods
-  const takeNewProduct = useNewProducts(!!kind.expectsNew, add)
+  const addNew = useCallback(
+    async (product: Producto, quantity?: number) => {
+      await add(product)
+      if (quantity) latest.current.setManualQuantity?.(product.id, quantity)
+    },
+    [add],
+  )
+  const takeNewProduct = useNewProducts(!!kind.expectsNew, addNew)
   const backToCart = () => setStep('cart')
   const deleteForgottenRecords = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
@@ -106,6 +115,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     search,
     setSearch,
     add,
+    addNew,
     question,
     ask,
     clearSearch,
@@ -123,7 +133,8 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     createProduct: () =>
       navigate('Producto', {
         searched: search.trim() || undefined,
-        onProductCreated: kind.expectsNew ? undefined : takeNewProduct,
+        isPurchase: kind.expectsNew,
+        onProductCreated: takeNewProduct,
       }),
     closeSheet: () => setSheet(undefined),
     submit,

@@ -39,7 +39,10 @@ export type RootRoutes = {
         searched?: string
         /** Opens the sheet for a new option of this name: "Color". */
         newOption?: string
-        onProductCreated?: (productoId: string) => void
+        /** The new product is being bought: the purchase brings the pieces that are typed into stock. */
+        isPurchase?: boolean
+        /** Gets those pieces, too: see `piecesOf`. */
+        onProductCreated?: (productoId: string, pieces?: ReadonlyMap<string, number>) => void
       }
     | None
   CrearKit: { kitId?: string } | None

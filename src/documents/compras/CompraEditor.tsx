@@ -49,7 +49,6 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
           onCreateProduct: productos_crear ? editor.createProduct : undefined,
         }}
         createsVariants={productos_crear}
-        setBoughtQuantity={compra.setManualQuantity}
         cart={
           <GoodsCart
             items={cartItems}

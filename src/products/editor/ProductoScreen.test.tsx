@@ -3,6 +3,7 @@ import { db, write } from '../../database'
 import {
   AttributeKey,
   marcas,
+  movimientos,
   perfiles,
   productos,
   productoUbicaciones,
@@ -59,7 +60,18 @@ it('saves one product, tells whoever waits for it, and goes back', async () => {
   await waitFor(() => expect(openRoute()).toBe('Dashboard'))
   stop()
   const created = (await db.select().from(productos)).filter(({ nombre }) => nombre === 'Plato')
-  expect(heard.mock.calls).toEqual([[created[0]!.id], [created[0]!.id]])
+  expect(heard.mock.calls).toEqual([[created[0]!.id], [created[0]!.id, undefined]])
+  expect(await db.$count(movimientos)).toBe(1)
+})
+
+it('leaves it to a purchase to bring the pieces of a new product into stock', async () => {
+  const heard = jest.fn()
+  open({ isPurchase: true, onProductCreated: heard })
+  type('Nombre del Artículo', 'Plato')
+  type('Cantidad', '3')
+  press('Guardar Artículo')
+  await waitFor(() => expect(heard).toHaveBeenCalledWith(expect.any(String), new Map([['', 3]])))
+  expect(await db.$count(movimientos)).toBe(0)
 })
 
 it('waits with the save for a photo that was chosen, however long it takes to cut', async () => {

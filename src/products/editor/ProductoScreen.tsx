@@ -36,11 +36,11 @@ export function ProductoScreen({ route }: ScreenProps<'Producto'>) {
 }
 
 function Item({ route }: ScreenProps<'Producto'>) {
-  const { productoId, isService, editMode, prefillData, searched } = route.params ?? {}
+  const { productoId, isService, editMode, isPurchase, prefillData, searched } = route.params ?? {}
   const [prefill] = useState(() =>
     prefillData ? fromBook(prefillData) : searched ? fromSearch(searched) : undefined,
   )
-  const logic = useProductoLogic({ productoId, isService, editMode, prefill })
+  const logic = useProductoLogic({ productoId, isService, editMode, isPurchase, prefill })
   const { loaded, problem, refreshProduct } = logic
   const navigation = useNavigation()
 

@@ -12,6 +12,8 @@ interface Options {
   productoId?: string
   isService?: boolean
   editMode?: boolean
+  /** A new item is being bought: no stock is counted. */
+  isPurchase?: boolean
   /** What a new item begins with. */
   prefill?: Partial<ItemForm>
 }
@@ -21,7 +23,8 @@ export type ChangeForm = (change: Change) => void
 export type ProductoLogic = ReturnType<typeof useProductoLogic>
 
 /** The form of a product, variant or service: new, looked at, or edited. */
-export function useProductoLogic({ productoId, isService = false, editMode = false, prefill }: Options) {
+export function useProductoLogic(options: Options) {
+  const { productoId, isService = false, editMode = false, isPurchase = false, prefill } = options
   const [mode, setMode] = useState<'create' | 'view' | 'edit'>(productoId ? 'view' : 'create')
   const [loaded, setLoaded] = useState<LoadedItem>()
   const [problem, setProblem] = useState<Error | 'missing'>()
@@ -78,6 +81,7 @@ export function useProductoLogic({ productoId, isService = false, editMode = fal
     form,
     change,
     isDirty,
+    isPurchase,
     tiendaId,
     /** Another category has other subcategories and brands, and may hold no Bibles. */
     handleCategoriaChange: (selectedCategoria: string | null) =>

@@ -6,6 +6,7 @@ import { usePermissions } from '../../session/business/permissions'
 import { AmountField, Card, Chip, Link, Notice, NumberField, Section, space, Text, TextField } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { Beside } from '../editor/components/Beside'
+import { BOUGHT_PIECES } from '../editor/components/StockFields'
 import type { LoadedItem } from '../editor/loadItem'
 import {
   isFirst,
@@ -130,7 +131,7 @@ export function VariantFields({ parent, form, change, isPurchase, onChangeParent
                     ? 'Stock Asignado a la Nueva Variante'
                     : 'Stock Inicial'
               }
-              hint={isPurchase ? 'Las piezas que compras.' : undefined}
+              hint={isPurchase ? BOUGHT_PIECES : undefined}
               pieces
               value={form.stock}
               onChange={(stock) => change({ stock, isSplit: false })}

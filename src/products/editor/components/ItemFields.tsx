@@ -130,6 +130,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, newOption, busyWhil
           change={change}
           readOnly={readOnly}
           inheritedMinimum={businessSettings(settings?.[0]).stockMinimoGeneral}
+          isPurchase={logic.isPurchase}
           wasUnlimited={loaded?.form.isStockIlimitado ?? false}
         />
       )}
@@ -184,7 +185,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, newOption, busyWhil
           change={change}
           readOnly={readOnly}
           drawn={drawnVariants}
-          isNew={mode === 'create'}
+          stockLabel={logic.isPurchase ? 'Cantidad' : mode === 'create' ? 'Stock Inicial' : 'Stock'}
           newOption={newOption}
         />
       )}

@@ -3,18 +3,24 @@ import { hasVariants, type ItemForm } from '../itemForm'
 import type { ChangeForm } from '../useProductoLogic'
 import { Beside } from './Beside'
 
+/** Explains the number of pieces of new goods that are being bought. */
+export const BOUGHT_PIECES = 'Las piezas que compras.'
+
 interface StockFieldsProps {
   form: ItemForm
   change: ChangeForm
   readOnly: boolean
   /** The minimum that holds while none is typed. */
   inheritedMinimum: number
+  /** The product is being bought: its pieces go into the purchase. */
+  isPurchase: boolean
   /** It was unlimited when it was opened: then its switch stays, or its variants could never be counted again. */
   wasUnlimited: boolean
 }
 
 /** How many there are of a product in the active store, and from when on it runs low. */
-export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlimited }: StockFieldsProps) {
+export function StockFields(props: StockFieldsProps) {
+  const { form, change, readOnly, inheritedMinimum, isPurchase, wasUnlimited } = props
   const { isStockIlimitado, useStockMinimo, stock, stockMinimo } = form
   const isParent = hasVariants(form)
   const toggleUnlimited = async (isOn: boolean) => {
@@ -52,7 +58,8 @@ export function StockFields({ form, change, readOnly, inheritedMinimum, wasUnlim
             <NumberField
               {...number}
               {...at('stock')}
-              label="Stock"
+              label={isPurchase ? 'Cantidad' : 'Stock'}
+              hint={isPurchase ? BOUGHT_PIECES : undefined}
               value={stock}
               onChange={(stock) => change({ stock })}
             />

@@ -32,11 +32,11 @@ interface VariantCardsProps {
   change: ChangeForm
   drawn: number
   readOnly: boolean
-  isNew: boolean
+  stockLabel: string
 }
 
 /** The variants of a product: each has its own code, price, stock and photo. */
-export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCardsProps) {
+export function VariantCards({ form, change, drawn, readOnly, stockLabel }: VariantCardsProps) {
   const { variants, imagenUri, isStockIlimitado } = form
   const changeEntry = useCallback(
     (index: number, changes: Partial<VariantEntry>) =>
@@ -72,7 +72,7 @@ export function VariantCards({ form, change, drawn, readOnly, isNew }: VariantCa
           entry={entry}
           index={index}
           readOnly={readOnly}
-          isNew={isNew}
+          stockLabel={stockLabel}
           remove={remove}
           change={changeEntry}
           parentPhoto={imagenUri}
@@ -90,7 +90,7 @@ interface VariantCardProps {
   change: (index: number, changes: Partial<VariantEntry>) => void
   remove: (index: number, id?: string) => void
   readOnly: boolean
-  isNew: boolean
+  stockLabel: string
   parentPhoto: string | null
   parentPrice: number | undefined
   isUnlimited: boolean
@@ -98,7 +98,7 @@ interface VariantCardProps {
 
 /** A hundred of them stand on one page: only the one that is typed into may be drawn anew. */
 const VariantCard = memo((props: VariantCardProps) => {
-  const { entry, index, readOnly, isNew, isUnlimited, parentPhoto, parentPrice } = props
+  const { entry, index, readOnly, stockLabel, isUnlimited, parentPhoto, parentPrice } = props
   const change = (changes: Partial<VariantEntry>) => props.change(index, changes)
   const name = variantSummary(entry.attributes)
   const at = useFormFields()
@@ -106,7 +106,6 @@ const VariantCard = memo((props: VariantCardProps) => {
     useScannerStore.getState().setOnScanSuccess((codigoBarras) => change({ codigoBarras }))
     navigate('BarcodeScanner')
   }
-  const stockLabel = isNew ? 'Stock Inicial' : 'Stock'
   return (
     <Card padded style={styles.card}>
       <View style={styles.head}>

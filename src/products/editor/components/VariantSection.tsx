@@ -17,14 +17,15 @@ interface VariantSectionProps {
   /** So many variants are drawn so far. */
   drawn: number
   readOnly: boolean
-  isNew: boolean
+  /** Names the number of pieces of each variant. */
+  stockLabel: string
   /** Begins with the sheet for an option of this name. */
   newOption?: string
 }
 
 /** The options that a product comes in, and the variants that follow from them. */
 export function VariantSection(props: VariantSectionProps) {
-  const { form, change, drawn, readOnly, isNew } = props
+  const { form, change, drawn, readOnly, stockLabel } = props
   const { options } = form
   /** The place of the option in the sheet; behind the last one for a new one. */
   const [edited, setEdited] = useState(props.newOption ? options.length : undefined)
@@ -87,7 +88,7 @@ export function VariantSection(props: VariantSectionProps) {
           onPress={() => setEdited(options.length)}
         />
       )}
-      <VariantCards form={form} change={change} drawn={drawn} readOnly={readOnly} isNew={isNew} />
+      <VariantCards form={form} change={change} drawn={drawn} readOnly={readOnly} stockLabel={stockLabel} />
       {edited !== undefined && (
         <OptionSheet
           option={options[edited]}
