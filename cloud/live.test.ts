@@ -10,6 +10,7 @@ import {
   orderBy,
   type Query,
   query,
+  serverTimestamp,
   setDoc,
   updateDoc,
   where,
@@ -75,12 +76,14 @@ it("shows another device's changes, and what leaves the result", async () => {
 
 it('fills a limited result up again', async () => {
   const notices = collection(device.db, 'users', owner, 'notifications')
-  for (const n of [1, 2, 3]) await setDoc(doc(notices, `n${n}`), { fecha: n })
+  const notify = (fecha: number) =>
+    setDoc(doc(notices, `n${fecha}`), { titulo: 'Corte', fecha, createdAt: serverTimestamp() })
+  for (const fecha of [1, 2, 3]) await notify(fecha)
   const { shows, stop } = watch(query(notices, orderBy('fecha', 'desc'), limit(2)))
   await shows('n3,n2')
   await deleteDoc(doc(notices, 'n3'))
   await shows('n2,n1')
-  await setDoc(doc(notices, 'n4'), { fecha: 4 })
+  await notify(4)
   await shows('n4,n2')
   stop()
 })
