@@ -31,6 +31,14 @@ const namingOf = (row: ImportRow): Naming => {
   }
 }
 
+const withTakenCode = (row: ImportRow): ImportRow => ({
+  ...row,
+  warnings: [
+    ...row.warnings,
+    `Fila ${row.fila}: Su código ya lo tiene otro producto. Al leerlo, la app pregunta cuál es`,
+  ],
+})
+
 /**
  * Parts the rows into those that mean articles of the shop, joined where several mean one, and those of new products.
  * Rows whose article can't be told for sure are left out: the warnings name them.
@@ -50,7 +58,7 @@ export async function findDuplicates(
   for (const [index, row] of named.entries()) {
     const meaning = meanings[index]!
     if (meaning.kind === 'known') known.push({ row, item: meaning.item, by: meaning.by })
-    else if (meaning.kind === 'new') newRows.push(row)
+    else if (meaning.kind === 'new') newRows.push(meaning.isCodeTaken ? withTakenCode(row) : row)
     else if (meaning.kind === 'newVariant') {
       const { product, values } = meaning
       newRows.push({ ...row, variante: { base: product.nombre, values, parentId: product.id } })

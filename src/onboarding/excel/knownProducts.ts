@@ -1,4 +1,4 @@
-import { and, eq, inArray, type SQLWrapper, sql } from 'drizzle-orm'
+import { and, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
@@ -12,7 +12,7 @@ import {
 } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
-import { followPrices } from '../../products/saving/followPrices'
+import { followPrices, readParentsInStep } from '../../products/saving/followPrices'
 import { barcodeOf } from '../barcodes'
 import { readStock } from '../readStock'
 import type { DuplicateMatch } from './duplicates'
@@ -128,7 +128,10 @@ export async function updateProducts(
     return product ? { match, product } : []
   })
   if (plan.infoAction === 'update') {
-    const followVariants = await readParents(tx, known)
+    const followVariants = await readParentsInStep(
+      tx,
+      known.map(({ product }) => product),
+    )
     const changes = known.map(({ match, product }) => ({
       before: product,
       after: corrected(product, match, files, now),
@@ -160,31 +163,6 @@ export async function updateProducts(
         ? known.flatMap(({ match, product }) => describeKeptCode(product, match))
         : [],
   }
-}
-
-const lowestOf = (id: SQLWrapper) => sql<number>`(select min(v.precio_publico)
-  from productos v where v.parent_id = ${id} and v.is_deleted = 0 and v.precio_publico > 0)`
-
-/**
- * Reads which products cost what their cheapest variant does. The function that it gives makes them do so again, once the
- * variants have their new prices: lists name variants, and seldom their product.
- */
-async function readParents(tx: Tx, known: readonly { product: Producto }[]) {
-  const parentIds = selectIds(known.flatMap(({ product }) => product.parentId || []))
-  const inStep = await tx
-    .select({ id: productos.id })
-    .from(productos)
-    .where(
-      and(
-        inArray(productos.id, sql`(${parentIds})`),
-        eq(productos.precioPublico, lowestOf(sql`${productos.id}`)),
-      ),
-    )
-  return () =>
-    tx
-      .update(productos)
-      .set({ precioPublico: lowestOf(sql`"productos"."id"`) })
-      .where(inArray(productos.id, sql`(${selectIds(inStep.map(({ id }) => id))})`))
 }
 
 /** Adds the locations that a file names to those that its products have already. */

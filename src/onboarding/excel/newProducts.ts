@@ -58,13 +58,16 @@ export async function createParents(
   const parents: NewProduct[] = []
   const attributes: NewAttribute[] = []
   for (const { parentId, commonBaseName, suggestedAttributeName, items } of suggestions) {
+    const optionName = suggestedAttributeName.trim() || DEFAULT_OPTION
+    const valuesOf = ({ row, variantValue }: (typeof items)[number]) =>
+      row.variante?.values ?? { [optionName]: variantValue }
+    const names = Object.keys(valuesOf(items[0]!))
     const known = parentId && (await readParent(tx, parentId))
     if (known) {
       const { isUnlimited, hasVariants } = known
-      const names = Object.keys(items[0]!.row.variante!.values)
       const parent = hasVariants ? known.parent : await splitProduct(tx, ownerId, known.parent, names)
-      for (const { row } of items) {
-        variants.set(row, { parent, values: row.variante!.values, isUnlimited, isAdded: true })
+      for (const item of items) {
+        variants.set(item.row, { parent, values: valuesOf(item), isUnlimited, isAdded: true })
       }
       continue
     }
@@ -79,10 +82,6 @@ export async function createParents(
       precioPublico: lowestPrice(items.map(({ row }) => row.precioPublico)) ?? 0,
       isKit: false,
     }
-    const optionName = suggestedAttributeName.trim() || DEFAULT_OPTION
-    const valuesOf = ({ row, variantValue }: (typeof items)[number]) =>
-      row.variante?.values ?? { [optionName]: variantValue }
-    const names = Object.keys(valuesOf(items[0]!))
     const options = names.map((name) => ({
       name,
       values: [...new Set(items.map((item) => valuesOf(item)[name]!))],

@@ -192,6 +192,65 @@ it('takes one code for all sizes, and gives a product that had one size its othe
   ])
 })
 
+it('changes no goods of one supplier by the list of another, who counts from 1, too', async () => {
+  const tools = (more: number) => `
+    Clave,Descripción,Precio
+    1,Martillo,${120 + more}
+    2,Clavo 2",${18 + more}
+    3,Pinza,${95 + more}`
+  const paints = (more: number) => `
+    Clave,Descripción,Precio
+    1,Brocha 2",${28 + more}
+    2,Pintura blanca,${110 + more}`
+  await importList(tools(0))
+  expect((await importList(paints(0))).errors).toEqual([
+    'Filas 2 y 3: Su código ya lo tiene otro producto. Al leerlo, la app pregunta cuál es',
+  ])
+  await importList(tools(1))
+  await importList(`${paints(2)}\n3,Thinner,48`)
+  expect(await pricesAtTill()).toEqual([
+    'Brocha 2": 30',
+    'Clavo 2": 19',
+    'Martillo: 121',
+    'Pintura blanca: 112',
+    'Pinza: 96',
+    'Thinner: 48',
+  ])
+})
+
+it('adds to a product what a list has more of it: makers, and models that only the name tells', async () => {
+  await importList(`
+    Código,Producto,Laboratorio,Precio
+    7501,Paracetamol 500 mg,Genomma,20
+    7502,Paracetamol 500 mg,Pisa,25
+    ,Funda iPhone 11,,99
+    ,Funda iPhone 12,,99`)
+  await importList(`
+    Código,Producto,Marca,Precio
+    7501,PARACETAMOL 500MG,Genomma,21
+    7509,PARACETAMOL 500MG,Similares,12
+    ,FUNDA IPHONE 11,,105
+    ,FUNDA IPHONE 13,,110
+    ,FUNDA IPHONE 14,,110`)
+  const prices = [
+    'Funda iPhone - 11: 105',
+    'Funda iPhone - 12: 99',
+    'Funda iPhone - 13: 110',
+    'Funda iPhone - 14: 110',
+    'Paracetamol 500 mg - Genomma: 21',
+    'Paracetamol 500 mg - Pisa: 25',
+    'Paracetamol 500 mg - Similares: 12',
+  ]
+  expect(await pricesAtTill()).toEqual(prices)
+  // Without the maker nothing tells which one a new code is.
+  const { errors } = await importList(`
+    Código,Producto,Precio
+    7501,Paracetamol 500 mg,21
+    7510,Paracetamol 500 mg,1`)
+  expect(errors).toEqual(['Fila 3: "Paracetamol 500 mg" no se importó: no dice cuál de sus variantes es'])
+  expect(await pricesAtTill()).toEqual(prices)
+})
+
 it('makes one variant of each size, also where the list has it twice at another price', async () => {
   const { errors } = await importList(`
     Producto,Talla,Precio

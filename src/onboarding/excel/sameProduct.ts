@@ -1,8 +1,8 @@
-import { withoutSeparators } from '../../inventory/variantDetection'
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { normalizeString, withoutAccents } from '../../lib/text'
 import { barcodeOf } from '../barcodes'
+import { looseName } from '../meaning/itemIndex'
 import { tellsVariants } from '../meaning/statedOptions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 
@@ -13,7 +13,7 @@ function factsOf(row: ImportRow) {
   const others = row.others.map((cell) => normalizeString(withoutAccents(String(cell ?? ''))))
   return {
     row,
-    nombre: withoutSeparators(fullName(row)),
+    nombre: looseName(fullName(row)),
     codigo: barcodeOf(row),
     ofCode: [precio, marca],
     sizes: new Map(
@@ -109,7 +109,7 @@ export function joinKnown(rows: readonly ImportRow[], isSure: boolean): ImportRo
  * size only the first is made.
  */
 export async function joinRepeated(rows: readonly ImportRow[]): Promise<ImportRow[]> {
-  const sameName = groupBy(rows, (row) => withoutSeparators(fullName(row)))
+  const sameName = groupBy(rows, (row) => looseName(fullName(row)))
   const products = await mapInSlices([...sameName.values()], (group) => {
     const parts = partProducts(group)
     const [first, ...others] = parts.map(joinNew)

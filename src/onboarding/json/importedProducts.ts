@@ -8,7 +8,7 @@ import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
-import { followPrices, type PriceChange } from '../../products/saving/followPrices'
+import { followPrices, readParentsInStep } from '../../products/saving/followPrices'
 import { findMeanings } from '../meaning/findMeanings'
 import { readKnownItems } from '../meaning/knownItems'
 import { portionsOf } from '../portions'
@@ -84,7 +84,8 @@ export async function recogniseItems(
   const named = entries.flatMap((entry) => {
     const legacyId = textOf(entry.id)
     if (!legacyId || isDeleted(legacyId)) return []
-    return { entry, legacyId, nombre: textOf(entry.name) ?? '', codigoBarras: barcodeOf(entry) }
+    const { nombre = '', codigoBarras, precioPublico } = statedBy(entry)
+    return { entry, legacyId, nombre, codigoBarras, precioPublico }
   })
   if (named.every(({ legacyId }) => isKnown(legacyId))) return new Set()
   const meanings = await findMeanings(named, await readKnownItems(tx, ownerId))
@@ -183,7 +184,7 @@ export async function importProducts(
   const stock = new Map<string, StoreLine>()
   for (const [portion] of portionsOf(entries)) {
     const changed = new Map<string, Producto>()
-    const changes: PriceChange[] = []
+    const changes: { before: Producto; after: Producto }[] = []
     for (const entry of portion) {
       const legacyId = textOf(entry.id)
       if (!legacyId) continue
@@ -209,10 +210,15 @@ export async function importProducts(
       const precioUnitario = product.precioCompraPromedio ?? 0
       stock.set(product.id, { tiendaId, productoId: product.id, cantidad, precioUnitario })
     }
+    const followVariants = await readParentsInStep(
+      tx,
+      changes.map(({ after }) => after),
+    )
     const rows = groupBy(changed.values(), ({ id }) => written.has(id))
     await tx.insertOnce(productos, ...(rows.get(false) ?? []))
     await tx.upsert(productos, rows.get(true) ?? [])
     await followPrices(tx, changes, () => [...products.values()].map(({ id }) => id), run.now)
+    await followVariants()
     for (const id of changed.keys()) written.add(id)
   }
   return [...stock.values()]

@@ -176,6 +176,32 @@ describe('goods of a price list', () => {
     }
   })
 
+  it('keep their names where something else has their code, and cost what their cheapest size does', async () => {
+    const barcodes = ['7501055300075']
+    await fromList('Cola', { codigoBarras: barcodes[0] })
+    await fromList('Playera', { precioPublico: 110 })
+    for (const id of ['CH', 'M']) {
+      await fromList(id, { nombre: `Playera - ${id}`, parentId: 'Playera', precioPublico: 110 })
+    }
+    const products = [
+      { id: 1, name: 'Pan', price: 3, barcodes },
+      { id: 2, name: 'Cola', price: 12, barcodes },
+      { id: 3, name: 'Playera CH', price: 100 },
+      { id: 4, name: 'Playera M', price: 105 },
+    ]
+    await importData({ products })
+    const rows = await db
+      .select()
+      .from(productos)
+      .where(inArray(productos.id, ['Cola', 'Playera']))
+    expect(new Map(rows.map((row) => [row.id, [row.nombre, row.precioPublico]]))).toEqual(
+      new Map([
+        ['Cola', ['Cola', 12]],
+        ['Playera', ['Playera', 100]],
+      ]),
+    )
+  })
+
   it('are left alone where several have one name, and services get their new price', async () => {
     await fromList('a', { nombre: 'Aceite' })
     await fromList('b', { nombre: 'Aceite' })

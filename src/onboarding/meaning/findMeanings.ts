@@ -26,8 +26,8 @@ export type Meaning =
   | { kind: 'known'; item: KnownItem; by: 'id' | 'barcode' | 'name' }
   /** A variant that this product doesn't have yet, with its value of each option. */
   | { kind: 'newVariant'; product: KnownItem; values: Record<string, string> }
-  /** A product that the shop doesn't have. */
-  | { kind: 'new' }
+  /** A product that the shop doesn't have, though another one may have its code. */
+  | { kind: 'new'; isCodeTaken?: boolean }
   /** Nothing that could be told for sure. The reason completes a sentence that begins with the name. */
   | { kind: 'unclear'; reason: string }
 
@@ -43,11 +43,15 @@ export async function findMeanings(
   if (!items.length) return namings.map(() => ({ kind: 'new' }))
   const shop = await indexItems(items)
   const rows = await mapInSlices(namings, (naming): Row => ({ ...naming, code: barcodeOf(naming) }))
-  const file = describeFile(rows)
+  const file = describeFile(rows, shop)
   /** The code that the file has for each item, as far as it has one. */
   const codes = new Map<string, string>()
+  /** The products of which the file names single variants by their codes. */
+  const parted = new Set<KnownItem>()
   const note = (meaning: Meaning | undefined, { code }: Row) => {
-    if (meaning?.kind === 'known' && code && !codes.has(meaning.item.id)) codes.set(meaning.item.id, code)
+    if (meaning?.kind !== 'known' || !code) return meaning
+    if (!codes.has(meaning.item.id)) codes.set(meaning.item.id, code)
+    if (meaning.by === 'barcode' && meaning.item.parentId) parted.add(shop.productOf(meaning.item))
     return meaning
   }
   // All codes first: what another row only calls by its name may be the article of a later one.
@@ -61,8 +65,14 @@ export async function findMeanings(
         const code = codes.get(found.item.id)
         if (code && row.code && code !== row.code) return { kind: 'new' }
       }
+      if (found.kind === 'known' && found.by === 'name' && parted.has(found.item) && row.code) {
+        // Beside the codes of its variants this is that of another one.
+        return UNKNOWN_VARIANT
+      }
       note(found, row)
-      return found
+      return found.kind === 'new' && shop.withCode(row.code).length
+        ? { kind: 'new', isCodeTaken: true }
+        : found
     },
     onProgress,
   )
@@ -74,8 +84,40 @@ type Row = Naming & { code: string }
 const isSimple = (shop: ItemIndex, item: KnownItem) =>
   !item.isService && !item.parentId && !shop.variantsOf(item).length
 
+const UNKNOWN_VARIANT: Meaning = { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
+
+/** Whether a code is one that makers print on their goods. Shorter ones are numbers of the shop, or of a supplier. */
+const isPrinted = (code: string) => /^\d{8,}$/.test(code)
+
+/** Whether two names may be those of one article: "Past. Colgate" and "Pasta dental Colgate", but not "Pasta Crest". */
+function isSimilar(one: string, other: string): boolean {
+  const [fewer, more] = [one, other]
+    .map((name) => wordsOf(name).filter((word) => /[a-z]{3}/.test(word)))
+    .sort((a, b) => a.length - b.length)
+  const shared = fewer!.filter((word) =>
+    more!.some((longer) => longer.startsWith(word) || word.startsWith(longer)),
+  )
+  return shared.length * 2 > fewer!.length || looseName(one) === looseName(other)
+}
+
+/**
+ * Whether the numbers in a file are those of the shop. Every supplier has a number 1: where most of them stand for goods of
+ * other names, or for several, they don't tell which is meant.
+ */
+function hasOwnNumbers(rows: readonly Row[], shop: ItemIndex): boolean {
+  const alike = rows.flatMap(({ code, nombre }) => {
+    const items = isPrinted(code) ? [] : shop.withCode(code)
+    const [product, ...others] = new Set(items.map(shop.productOf))
+    if (!product) return []
+    return !others.length && [product, ...items].some((item) => isSimilar(item.nombre, nombre))
+  })
+  return alike.filter(Boolean).length * 2 > alike.length
+}
+
 /** What the rows of a file say together about their codes and sizes. */
-function describeFile(rows: readonly Row[]) {
+function describeFile(rows: readonly Row[], shop: ItemIndex) {
+  const isOwnNumber = hasOwnNumbers(rows, shop)
+  const names = new Set(rows.map(({ nombre }) => looseName(nombre)))
   const prices = new Map<string, number>()
   const shared = new Set<string>()
   for (const [code, group] of groupBy(rows, (row) => row.code)) {
@@ -93,6 +135,9 @@ function describeFile(rows: readonly Row[]) {
     }),
   )
   return {
+    /** Whether the numbers of the file are those of the shop. */
+    isOwnNumber,
+    hasName: (nombre: string) => names.has(looseName(nombre)),
     /** What an article of this name and code costs in the file, if other rows have this code, too. */
     priceOf: (code: string, nombre: string) =>
       prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,
@@ -125,14 +170,22 @@ function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undef
   if (!found.length) return undefined
   const ownNames = (items: readonly KnownItem[]) =>
     items.flatMap((item) => [item.nombre, shop.productOf(item).nombre])
+  /** Whether the name of the row is that of one of these articles, or of their product. */
   const isCalled = (items: readonly KnownItem[]) => {
     const names = ownNames(items).map(looseName)
     return namesOf(row).some((name) => names.includes(looseName(name)))
   }
   const products =
     found.length > 1 ? [...groupBy(found, shop.productOf)] : [[shop.productOf(found[0]!), found] as const]
-  // Where several products share a code, their names tell them apart.
-  const [meant, ...others] = products.length > 1 ? products.filter(([, items]) => isCalled(items)) : products
+  /** Whether the code alone tells what is meant: names and numbers get out of step where somebody adds a row to his list. */
+  const isSure = () =>
+    isPrinted(code) ||
+    (file.isOwnNumber &&
+      !shop.named(row.nombre).length &&
+      ownNames(found).every((name) => isSimilar(name, row.nombre) || !file.hasName(name)))
+  // Else, and where several products share a code, the name decides.
+  const [meant, ...others] =
+    products.length === 1 && isSure() ? products : products.filter(([, items]) => isCalled(items))
   if (!meant || others.length) return undefined
   const [product, items] = meant
   // Something else has this code by mistake: the file has it for the article itself, too, at another price.
@@ -161,7 +214,7 @@ function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
   const found = namesOf(row)
     .map((name) => shop.named(name).filter(isFree(row)))
     .find(({ length }) => length > 0)
-  if (!found) return { kind: 'new' }
+  if (!found) return shop.isPartialName(row.nombre) ? UNKNOWN_VARIANT : { kind: 'new' }
   if (isIsbn(row) && !shop.withCode(row.code).length) {
     // Another edition has another ISBN.
     const books = found.filter((item) => !isIsbn(item) && compareMakers(item, row) !== 'other')
@@ -212,7 +265,7 @@ function chooseVariant(
   }
   if (named) return { kind: 'known', item: named, by }
   if (stated === 'none') return { kind: 'known', item: product, by }
-  if (stated === 'some') return { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
+  if (stated === 'some') return UNKNOWN_VARIANT
   return { kind: 'newVariant', product, values: stated }
 }
 

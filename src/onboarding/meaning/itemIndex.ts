@@ -14,8 +14,18 @@ function ordersOf(values: readonly string[]): string[][] {
   )
 }
 
-/** A name without what lists often leave out: "AZUCAR" is "Azúcar", "Funda rosa" is "Funda - Rosa". */
-export const looseName = (name: string) => withoutAccents(withoutSeparators(name))
+/**
+ * A name without what lists often leave out or write otherwise: "AZUCAR" is "Azúcar", "Funda rosa" is "Funda - Rosa", "COCA COLA
+ * 600ML" is "Coca-Cola 600 ml".
+ */
+export const looseName = (name: string) =>
+  withoutSeparators(
+    withoutAccents(name.toLowerCase())
+      // Between two digits these signs are part of a number.
+      .replace(/(\D|^)[-.,()]+|[-.,()]+(?!\d)/g, '$1 ')
+      .replace(/\d(?=[a-z])|[a-z](?=\d)/g, '$& ')
+      .replace(/ del? /g, ' '),
+  )
 
 /** The catalogue of a shop, to look up by code and name. */
 export type ItemIndex = Awaited<ReturnType<typeof indexItems>>
@@ -30,6 +40,8 @@ export async function indexItems(items: readonly KnownItem[]) {
   const byCode = new Map<string, KnownItem[]>()
   const byName = new Map<string, KnownItem[]>()
   const byLooseName = new Map<string, KnownItem[]>()
+  /** Names with some of the values of a variant: "Playera rojo" where there are several sizes. */
+  const partialNames = new Set<string>()
   const enter = (index: Map<string, KnownItem[]>, key: string, item: KnownItem) => {
     if (!key) return
     const others = index.get(key)
@@ -45,6 +57,9 @@ export async function indexItems(items: readonly KnownItem[]) {
     // "Playera - CH / Rojo" may be called "Playera rojo CH".
     for (const values of ordersOf((item.attributesSummary ?? '').split(' / '))) {
       enter(byLooseName, looseName([product.nombre, ...values].join(' ')), item)
+      for (let count = 1; count < values.length; count++) {
+        partialNames.add(looseName([product.nombre, ...values.slice(0, count)].join(' ')))
+      }
     }
   })
   /** The variants of a product by the words of their values. One product may have thousands. */
@@ -66,6 +81,8 @@ export async function indexItems(items: readonly KnownItem[]) {
     /** Those that are called exactly so, else those whose names differ from it by dashes and accents only. */
     named: (name: string): readonly KnownItem[] =>
       byName.get(normalizeString(name)) ?? byLooseName.get(looseName(name)) ?? [],
+    /** Whether a name is that of a product with some of the values that tell its variants apart, but not all. */
+    isPartialName: (name: string) => partialNames.has(looseName(name)),
     /** The variant of a product with these values, in whatever order. */
     findVariant: (item: KnownItem, values: readonly string[]) =>
       variantsByWords(item).get(wordsKey(...values)),

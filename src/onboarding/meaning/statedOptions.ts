@@ -14,19 +14,24 @@ const KINDS: [kind: string, heading: RegExp][] = [
   ['flavour', /^sabor/],
   ['model', /^(modelo|diseno|estilo|variante|opcion)/],
   ['material', /^material/],
+  ['maker', /^(marca|laboratorio|fabricante)\b/],
+  ['unit', /^(unidad|u\.?m)\b/],
 ]
 
-/** What columns are called that tell variants apart: sizes, colours, models. */
 const kindOf = (heading: string) => KINDS.find(([, pattern]) => pattern.test(searchable(heading)))?.[0]
 
-export const tellsVariants = (heading: string) => kindOf(heading) !== undefined
+/** Whether a heading is that of makers or units. They tell goods of one name apart only where sizes and colours don't. */
+export const isUnitOrMaker = (heading: string) => ['maker', 'unit'].includes(kindOf(heading) ?? '')
+
+/** Whether a column tells variants apart: sizes, colours, models. */
+export const tellsVariants = (heading: string) => kindOf(heading) !== undefined && !isUnitOrMaker(heading)
 
 /** "Modelo" is also what options are called when nobody has named them. */
 export const isUnnamed = (heading: string) => kindOf(heading) === 'model'
 
 /** Whether two headings mean the same option. */
 export const isSameOption = (one: string, other: string) =>
-  searchable(one) === searchable(other) || (tellsVariants(one) && kindOf(one) === kindOf(other))
+  searchable(one) === searchable(other) || (kindOf(one) !== undefined && kindOf(one) === kindOf(other))
 
 /** Some values as their words, in whatever order they stand: "CH / Rojo" is "Rojo CH". */
 export const wordsKey = (...values: string[]) => wordsOf(values.join(' ')).sort().join(' ')

@@ -1,4 +1,4 @@
-import { and, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, type SQLWrapper, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
@@ -52,4 +52,29 @@ function follow(variant: Producto, change: PriceChange, now: number): Producto {
     ...(follows('precioPublico') && { precioPublico }),
     ...(follows('precioCompraPromedio') && withTypedCost({ precioCompraPromedio }, now)),
   }
+}
+
+const lowestOf = (id: SQLWrapper) => sql<number>`(select min(v.precio_publico)
+  from productos v where v.parent_id = ${id} and v.is_deleted = 0 and v.precio_publico > 0)`
+
+/**
+ * Reads which products cost what their cheapest variant does, of those that some variants belong to. The function that it gives
+ * makes them do so again, once the variants have their new prices: files name variants, and seldom their product.
+ */
+export async function readParentsInStep(tx: Tx, variants: readonly Pick<Producto, 'parentId'>[]) {
+  const parentIds = selectIds(variants.flatMap(({ parentId }) => parentId || []))
+  const inStep = await tx
+    .select({ id: productos.id })
+    .from(productos)
+    .where(
+      and(
+        inArray(productos.id, sql`(${parentIds})`),
+        eq(productos.precioPublico, lowestOf(sql`${productos.id}`)),
+      ),
+    )
+  return () =>
+    tx
+      .update(productos)
+      .set({ precioPublico: lowestOf(sql`"productos"."id"`) })
+      .where(inArray(productos.id, sql`(${selectIds(inStep.map(({ id }) => id))})`))
 }

@@ -60,6 +60,8 @@ it.each([
   ],
   [['Producto', 'Precio de venta + IVA'], { nombre: 0, precio_publico: 1 }],
   [['Servicio', 'Precio'], { nombre: 0, precio_publico: 1 }],
+  [['Medicamento', 'PVP', 'Inv.'], { nombre: 0, precio_publico: 1, stock_inicial: 2 }],
+  [['Producto', 'Precio caja', 'Precio pieza'], { nombre: 0, precio_publico: 2 }],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
 })

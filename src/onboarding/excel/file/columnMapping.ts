@@ -79,7 +79,7 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))
-  const isFirstChoice = (header: string) => !isWithoutTax(spellOut(header))
+  const isFirstChoice = (header: string) => !isOtherPrice(spellOut(header))
   const columnMapping: ColumnMapping = {}
   for (const { key, label } of systemFields) {
     const names = [normalizeString(label), key]
@@ -97,7 +97,7 @@ const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   nombre: ['producto', 'articulo', 'nombre', 'descripcion'],
   codigo_barras: ['barras', 'codigo', 'sku', 'clave', 'ajeno'],
   precio_compra: ['costo'],
-  precio_publico: ['venta', 'precio', 'sin iva'],
+  precio_publico: ['venta', 'precio', 'otro precio'],
   categoria: ['categoria', 'departamento'],
   subcategoria: ['subcategoria'],
   ubicacion: ['ubicacion'],
@@ -111,8 +111,9 @@ const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
 /** Columns without a field of ours: the lowest and highest stock, old prices, the code of the tax office. */
 const OTHER = /\b(min|max|anterior|sat\b)/
 
-/** Customers pay the price with the tax in it. */
-const isWithoutTax = (heading: string) => /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/.test(heading)
+/** Customers pay the price of one piece, with the tax in it. Without a column for that, another price is the likeliest. */
+const isOtherPrice = (heading: string) =>
+  /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b|\b(caja|bulto|docena|paquete)\b/.test(heading)
 
 /**
  * The word in `FIELD_WORDS` that a heading means. Of several prices one is what the shop pays, one what its customers pay; of
@@ -126,7 +127,7 @@ function wordOf(header: string): string | undefined {
   if (word !== 'precio') return word
   if (/compra|costo|proveedor/.test(heading)) return 'costo'
   if (/mayor/.test(heading)) return undefined
-  if (isWithoutTax(heading)) return 'sin iva'
+  if (isOtherPrice(heading)) return 'otro precio'
   return /publico|venta|menudeo/.test(heading) ? 'venta' : word
 }
 

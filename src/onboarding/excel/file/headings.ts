@@ -21,7 +21,9 @@ const SHORT_HEADINGS: [short: RegExp, meaning: string][] = [
   [/^(?=(venta|publico|menudeo|mayoreo)\W*$)/, 'precio '],
   [/^(piezas|pzas?|pz|cant)(?=\W*$)/, 'cantidad'],
   [/^exist(?=\W*$)/, 'existencia'],
-  [/^(titulo|servicios?)(?=\W*$)/, 'nombre'],
+  [/^(titulo|servicios?|medicamentos?|concepto|mercancia|refaccion(es)?)(?=\W*$)/, 'nombre'],
+  [/^(pvp|p\.?\s?u)(?=\W*$)/, 'precio'],
+  [/^inv(entario)?(?=\W*$)/, 'existencia'],
   [/^isbn\b/, 'codigo de barras'],
 ]
 
@@ -42,6 +44,12 @@ const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 const isFilled = (cell: Cell | undefined) => textOf(cell) !== ''
 const isNumber = (cell: Cell | undefined) => parseAmount(textOf(cell)) !== undefined
 const isHeading = (cell: Cell | undefined) => headingWord(cell) !== undefined
+/** Whether a row has nothing but the names of columns: long lists repeat them on each page. */
+export function isHeadings(row: readonly Cell[]): boolean {
+  const filled = row.filter(isFilled)
+  return filled.length > 1 && filled.every(isHeading)
+}
+
 const count = (row: Cell[] | undefined, test: (cell: Cell) => boolean) => row?.filter(test).length ?? 0
 
 /** Whether a row is a product and no heading: in columns of numbers it holds only numbers itself. */

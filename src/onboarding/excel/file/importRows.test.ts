@@ -56,11 +56,18 @@ it.each([
 })
 
 it('leaves out rows that are no product', async () => {
-  const rows = await read(['Total', '', 900], ['SUBTOTAL:'], ['Artículo', 'Código'], ['Total Cereal'])
+  const rows = await read(
+    ['Total', '', 900],
+    ['SUBTOTAL:'],
+    ['ARTICULO'],
+    ['Producto', 'Código'],
+    ['Total Cereal'],
+  )
   expect(rows.map((row) => row.nombre || row.warnings[0])).toEqual([
     'Fila 2: Es un total, omitida',
     'Fila 3: Es un total, omitida',
     'Fila 4: Repite los nombres de las columnas, omitida',
+    'Fila 5: Repite los nombres de las columnas, omitida',
     'Total Cereal',
   ])
 })

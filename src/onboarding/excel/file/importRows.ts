@@ -3,7 +3,7 @@ import type { RowVariant } from '../../../inventory/variantDetection'
 import { parseAmount } from '../../../lib/amounts'
 import { roundMoney } from '../../../lib/money'
 import { mapInSlices } from '../../../lib/slices'
-import { normalizeString } from '../../../lib/text'
+import { normalizeString, searchable } from '../../../lib/text'
 import { readBarcode } from '../../barcodes'
 import type { StatedOption } from '../../meaning/statedOptions'
 import {
@@ -13,6 +13,7 @@ import {
   LIBRERIA_FIELDS,
   type SystemField,
 } from './columnMapping'
+import { isHeadings } from './headings'
 import { type Cell, isError, type Sheet } from './spreadsheet'
 
 /** One row of the file, read through the column mapping. Empty cells give an empty text or no number. */
@@ -115,7 +116,8 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
   const findFlaw = () => {
     if (!nombre) return 'Nombre vacío'
     if (TOTAL.test(nombre)) return 'Es un total'
-    if (nombre === textOf(sheet.header[mapping.nombre ?? -1])) return 'Repite los nombres de las columnas'
+    const isRepeated = searchable(nombre) === searchable(textOf(sheet.header[mapping.nombre ?? -1]))
+    if (isRepeated || isHeadings(cells)) return 'Repite los nombres de las columnas'
   }
   const flaw = findFlaw()
   return {
