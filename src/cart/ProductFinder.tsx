@@ -29,6 +29,8 @@ interface ProductFinderProps {
   onlyGoods?: boolean
   /** Leaves out products without a count, too. */
   onlyCounted?: boolean
+  /** Goods come back: finds what was deleted since it was sold, too. */
+  returned?: boolean
   /** In place of the price to the public; `null` shows none. */
   priceOf?: (item: Producto | Servicio) => number | null
   /** Space on the left and right of the field and its results. */
@@ -50,6 +52,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
     expectsNew,
     onlyGoods = false,
     onlyCounted = false,
+    returned,
     priceOf,
   } = props
   const field = useRef<TextInput>(null)
@@ -65,6 +68,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
           limit: SHOWN + 1,
           services: !onlyGoods,
           unlimited: !onlyCounted,
+          returned,
         })
       : undefined,
     { keep: true },
@@ -76,7 +80,7 @@ export const ProductFinder = memo(function ProductFinder(props: ProductFinderPro
       onChangeText('')
       return onCode(sought)
     }
-    const found = await pickByBarcode(sought)
+    const found = await pickByBarcode(sought, returned ? tiendaId : undefined)
     if (found) onPick(found, text)
   }
   return (

@@ -15,6 +15,8 @@ interface ScannedGoodsOptions {
   /** The document is saved: a scan begins the next one. */
   isDone?: boolean
   onNew?: () => void
+  /** Goods come back to this store: it finds what was deleted since it was sold, too. */
+  soldIn?: string
   /** The open question for a variant, if there is one: scanning one of them answers it. */
   variantQuestion?: { parentProduct: Producto; answer: (variant: Producto) => unknown }
   /** Name of the sheet or page that covers the cart, if one does. There `taken` tells what was added. */
@@ -26,7 +28,7 @@ interface ScannedGoodsOptions {
  * what could not be added until somebody dismisses it; a dialog would hold up the scans behind it.
  */
 export function useScannedGoods(options: ScannedGoodsOptions) {
-  const { addIfPossible, isBusy, isDone, onNew, variantQuestion, cover } = options
+  const { addIfPossible, isBusy, isDone, onNew, soldIn, variantQuestion, cover } = options
   const [codes, setCodes] = useScanQueue()
   const [problems, setProblems] = useState<readonly string[]>([])
   const [taken, setTaken] = useState({ nombre: '', count: 0, cover })
@@ -37,7 +39,7 @@ export function useScannedGoods(options: ScannedGoodsOptions) {
   const take = useEffectEvent(async (code: string) => {
     isTaking.current = true
     await attempt('No se pudo agregar el artículo.', async () => {
-      const item = await pickByBarcode(code)
+      const item = await pickByBarcode(code, soldIn)
       const { refusal, isAdded }: AddOutcome =
         item === undefined
           ? { refusal: `Producto no encontrado: ${code}` }

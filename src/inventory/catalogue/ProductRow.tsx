@@ -37,7 +37,13 @@ export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress 
       }
       title={item.nombre}
       subtitle={subtitle ?? kind}
-      tag={variantes > 0 && <Badge label={counted(variantes, 'variante', 'variantes')} color="primary" />}
+      tag={
+        item.isDeleted ? (
+          <Badge label="Eliminado" color="danger" />
+        ) : (
+          variantes > 0 && <Badge label={counted(variantes, 'variante', 'variantes')} color="primary" />
+        )
+      }
       right={
         <View style={styles.numbers}>
           {price === undefined && variantes > 0 ? (
@@ -46,7 +52,11 @@ export function ProductRow({ found, subtitle, price, lowStock, chevron, onPress 
             price !== null && <Amount value={price ?? item.precioPublico} />
           )}
           <View>
-            {servicio ? <Badge label="Servicio" /> : <StockBadge stock={found.stock} low={lowStock} />}
+            {servicio ? (
+              <Badge label="Servicio" />
+            ) : (
+              !item.isDeleted && <StockBadge stock={found.stock} low={lowStock} />
+            )}
           </View>
         </View>
       }

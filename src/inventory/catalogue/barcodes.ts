@@ -1,7 +1,8 @@
-import { and, inArray } from 'drizzle-orm'
+import { and, eq, inArray, type SQL } from 'drizzle-orm'
 import { db } from '../../database'
-import { alive, ownedBy } from '../../database/query/conditions'
+import { alive } from '../../database/query/conditions'
 import { type Producto, productos, type Servicio, servicios } from '../../database/tables'
+import { wasSoldIn } from '../../ledger/returns/returnQueries'
 import { groupBy } from '../../lib/groupBy'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { isbn13Of, isbnForms } from '../isbn/isbnForms'
@@ -56,13 +57,17 @@ export function comparableBarcode(text: string): string {
   return upcOf(code) ?? isbn13Of(code) ?? code.toLowerCase()
 }
 
-async function readByCode<Table extends typeof productos | typeof servicios>(table: Table, code: string) {
+async function readByCode<Table extends typeof productos | typeof servicios>(
+  table: Table,
+  code: string,
+  state: SQL | undefined = alive(table),
+) {
   const forms = barcodeForms(code)
   const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
   const rows = await db
     .select()
     .from(table)
-    .where(and(inArray(table.codigoBarras, forms), ownedBy(table, ownerId)))
+    .where(and(inArray(table.codigoBarras, forms), eq(table.userId, ownerId), state))
   // Two articles may hold two forms of one code: then only the one with the code exactly as it was read is meant.
   const exact = rows.filter(({ codigoBarras }) => codigoBarras === forms[0])
   return (exact.length ? exact : rows) as Table['$inferSelect'][]
@@ -95,3 +100,13 @@ export const findAllByBarcode = async (code: string): Promise<(Producto | Servic
   ...(await readProductsByCode(code)),
   ...(await readByCode(servicios, code)),
 ]
+
+/** What a store has sold with this code and deleted since. */
+export const findDeletedByBarcode = async (
+  code: string,
+  tiendaId: string,
+): Promise<(Producto | Servicio)[]> => {
+  const read = <Table extends typeof productos | typeof servicios>(table: Table) =>
+    readByCode(table, code, and(eq(table.isDeleted, true), wasSoldIn(tiendaId, table.id)))
+  return [...(await read(productos)), ...(await read(servicios))]
+}

@@ -15,6 +15,7 @@ import {
   stockPorTienda,
   tiposArticulo,
 } from '../../database/tables'
+import { wasSoldIn } from '../../ledger/returns/returnQueries'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { barcodeForms } from './barcodes'
 import { brandOrAuthor } from './books'
@@ -30,6 +31,8 @@ interface Search {
   kits?: boolean
   /** `false` leaves out products of which there is always enough: nobody counts them. */
   unlimited?: boolean
+  /** Finds what this store has sold and deleted since, too: customers bring it back. */
+  returned?: boolean
   limit: number
 }
 
@@ -52,11 +55,12 @@ export type FoundItem = FoundProduct | (Found & { producto: null; servicio: Serv
 /**
  * What every search for goods finds, the best hit first: the same code, the same name, a name that begins so, a name with
  * the whole text, a name with all words, then the rest; among equals the shorter name. A variant is found as the product
- * that it belongs to.
+ * that it belongs to. Deleted ones stand by themselves, below living ones that fit as well.
  */
 export function queryCatalogue(search: Search & { services?: false }): Query<FoundProduct[]>
 export function queryCatalogue(search: Search): Query<FoundItem[]>
-export function queryCatalogue({ text, tiendaId, services, kits = true, unlimited = true, limit }: Search) {
+export function queryCatalogue(search: Search) {
+  const { text, tiendaId, services, kits = true, unlimited = true, returned, limit } = search
   const match = textMatch(text)
   const codes = sql`(${sql.join(
     barcodeForms(text).map((code) => sql`${code}`),
@@ -64,12 +68,19 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, unlimite
   )})`
   const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
 
-  const hits = (table: typeof productos | typeof servicios, id: SQLWrapper, condition: SQL) => sql`
+  const hits = (
+    table: typeof productos | typeof servicios,
+    id: SQLWrapper,
+    condition: SQL,
+    state = sql`is_deleted = 0`,
+  ) => sql`
     select ${id} as id, nombre, ${match.isEmpty ? sql`0` : sql`length(nombre)`} as size,
-      case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
+      is_deleted * 0.5 + case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
         when ${match.startsWith(table.nombre)} then 2 when ${match.isWholeIn(table.nombre)} then 3
         when ${match.isRoughlyIn(table.nombre)} then 4 else 5 end as place
-    from ${table} where user_id = ${ownerId} and is_deleted = 0 and ${condition} and ${itemMatch(table, text)}`
+    from ${table} where user_id = ${ownerId} and ${state} and ${condition} and ${itemMatch(table, text)}`
+  const deleted = (table: typeof productos | typeof servicios) =>
+    hits(table, table.id, wasSoldIn(tiendaId ?? '', table.id), sql`is_deleted = 1`)
   const isCounted = unlimited
     ? sql`true`
     : sql`${attributeOf(productos.id, AttributeKey.stockIlimitado)} is not 'true'`
@@ -93,6 +104,7 @@ export function queryCatalogue({ text, tiendaId, services, kits = true, unlimite
       ),
     ),
     ...(services ? [hits(servicios, servicios.id, sql`true`)] : []),
+    ...(returned ? [deleted(productos), deleted(servicios)] : []),
   ]
   return describe(best(once(sql.join(found.map(best), sql` union all `))), tiendaId)
 }

@@ -1,4 +1,4 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import { DocumentType, ReturnLineKind } from '../../database/tables'
 
 /** `montoReembolsado` of `refundInfo` as SQL. `table` is the name that the query gives to the return. */
@@ -8,6 +8,12 @@ export function refundOf(table: string): SQL<number> {
   return sql`case when json_type(iif(json_valid(${estado}), ${estado}, 'null'), '$.montoReembolsado')
     in ('integer', 'real') then ${estado}->>'montoReembolsado' else abs(${devolucion}.costo_total) end`
 }
+
+/** Whether a store has sold a product or service, for queries that know its id. */
+export const wasSoldIn = (tiendaId: string, productoId: SQLWrapper): SQL => sql`exists (
+  select 1 from movimiento_productos l join movimientos m on m.id = l.movimiento_id
+  where l.producto_id = ${productoId} and l.is_deleted = 0 and m.tienda_id = ${tiendaId}
+    and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0)`
 
 /** The id of the one sale that a return counts for: that of the first line that came back, though it may hold others. */
 export const saleOfReturn = (devolucionId: SQL): SQL<string | null> => sql`(

@@ -24,7 +24,16 @@ const kept = subSelect<number>`case when ${movimientos.ordenServicioId} <> ''
 const isDelivered = sql`not exists (select 1 from ordenes_servicio o
   where o.id = ${movimientos.ordenServicioId} and o.is_deleted = 0 and o.estado <> 'entregado')`
 
-/** The sale lines of a product in a store, the latest sale first, with how many pieces were returned. */
+/** The kit that a line is a part of: "Caja 100 tornillos". */
+const kitOfLine = subSelect<
+  string | null
+>`select p.nombre from movimiento_productos kit join productos p on p.id = kit.producto_id
+  where kit.id = ${movimientoProductos.parentId} and kit.movimiento_id = ${movimientoProductos.movimientoId}`
+
+/**
+ * The sale lines of a product in a store, the latest sale first, with how many pieces were returned. Those that it was sold on as
+ * a part of a kit, without a price of its own, come last.
+ */
 export const queryReturnableLines = (productoId: string, tiendaId: string) =>
   db
     .select({
@@ -35,6 +44,7 @@ export const queryReturnableLines = (productoId: string, tiendaId: string) =>
       precioUnitario: movimientoProductos.precioUnitario,
       cantidadDevuelta: returned,
       componentes: componentsOfLine,
+      kit: kitOfLine.as('kit'),
     })
     .from(movimientoProductos)
     .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
@@ -50,7 +60,7 @@ export const queryReturnableLines = (productoId: string, tiendaId: string) =>
         isDelivered,
       ),
     )
-    .orderBy(desc(movimientos.fecha), asc(movimientoProductos.id))
+    .orderBy(sql`kit is not null`, desc(movimientos.fecha), asc(movimientoProductos.id))
 export type ReturnableLine = Awaited<ReturnType<typeof queryReturnableLines>>[number]
 
 /** The lines of a sale with what was returned of each, for `returnedValues`. Inside a write pass its `tx`. */

@@ -16,7 +16,7 @@ import {
   space,
   Text,
 } from '../../ui'
-import { availableOf, type ReturnCartItem } from './devolucion'
+import { availableOf, partOf, type ReturnCartItem } from './devolucion'
 import type { DevolucionLogic } from './useDevolucionLogic'
 
 interface GoodsProps {
@@ -45,7 +45,9 @@ function ReturnItem({ item, devolucion }: { item: ReturnCartItem; devolucion: De
         name={product.nombre}
         second={[
           line.componentes,
+          partOf(line),
           `Venta ${formatDocumentNumber(line.venta)} • ${formatDate(line.venta.fecha)}`,
+          product.isDeleted && 'Eliminado del catálogo: sus piezas ya no se cuentan.',
         ]
           .filter(Boolean)
           .join('\n')}

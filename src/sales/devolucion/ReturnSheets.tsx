@@ -30,6 +30,7 @@ export function ReturnSheets({ devolucion, goods }: ReturnSheetsProps) {
         text={search}
         onChangeText={goods.setSearch}
         onCode={scanned.scan}
+        returned={mode === 'return'}
         notice={<ScanNotices scanned={scanned} inSheet />}
         onPick={mode === 'exchange' ? goods.add : goods.pickReturned}
         {...WORDS[mode ?? 'return']}

@@ -9,7 +9,7 @@ import { counted } from '../../lib/text'
 import { attempt, Choice, MainAction, QuantityField, Sheet, showAlert, space, Text } from '../../ui'
 import { List } from '../../ui/lists/List'
 import { useSheet } from '../../ui/navigation'
-import { availableOf } from './devolucion'
+import { availableOf, partOf } from './devolucion'
 
 interface SoldLinesSheetProps {
   product: Producto | Servicio
@@ -99,7 +99,7 @@ function SoldLine({ line, isChosen, onPress }: SoldLineProps) {
     line.componentes,
     `${formatDate(venta.fecha)} • Cliente: ${clienteNombre ?? 'Cliente General'}`,
     `Vendidos: ${cantidadOriginal} • Ya devueltos: ${cantidadDevuelta} • Disponibles: ${available}`,
-    `Vendido a: ${formatMoney(precioUnitario)}`,
+    partOf(line) ?? `Vendido a: ${formatMoney(precioUnitario)}`,
   ]
   return (
     <Choice

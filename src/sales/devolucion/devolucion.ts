@@ -57,6 +57,9 @@ export const newDevolucion: Devolucion = {
 export const availableOf = ({ cantidadOriginal, cantidadDevuelta }: ReturnableLine) =>
   roundQuantity(cantidadOriginal - cantidadDevuelta)
 
+/** Names the kit that goods were sold in: they have no price of their own. */
+export const partOf = ({ kit }: ReturnableLine) => (kit ? `De «${kit}»` : undefined)
+
 /**
  * Refuses a return of several sales if one of them brings in money by its instalments: what the customer is due for its goods
  * pays only the debt of that sale, and reports take it off its instalments.

@@ -1,7 +1,9 @@
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { movimientoProductos, movimientos, type Producto, productos } from '../../database/tables'
-import { saveKitItem, saveOrden, saveProducto } from '../../database/testing/testShop'
+import { saveKitItem, saveMovimiento, saveOrden, saveProducto } from '../../database/testing/testShop'
+import { findDeletedByBarcode } from '../../inventory/catalogue/barcodes'
+import { queryCatalogue } from '../../inventory/catalogue/queryCatalogue'
 import type { NewDocument } from '../../ledger/documents/createDocument'
 import { create, linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { recordAbono } from '../../ledger/plans/abonos'
@@ -163,6 +165,29 @@ it('puts a part of a kit back once, as the return says what became of it', async
   const broken = await take('taza', 1, false)
   await giveBack({}, await take('combo', 1), broken)
   expect(await stockIn('taza')).toBe(-1)
+})
+
+it('finds what was deleted since this store has sold it, and what was sold in a kit after what was sold alone', async () => {
+  await saveProducto('caja', { nombre: 'Caja 100 tornillos', isKit: true })
+  await saveProducto('tornillo', { codigoBarras: '7501', parentId: 'ferreteria', isDeleted: true })
+  await saveProducto('sin vender', { codigoBarras: '7501', isDeleted: true })
+  await saveMovimiento({ costoTotal: 10 }, { productoId: 'tornillo', cantidad: 5, precioUnitario: 2 })
+  await saveMovimiento(
+    { fecha: 2000 },
+    { id: 'caja', productoId: 'caja', cantidad: 1, precioUnitario: 90 },
+    { parentId: 'caja', productoId: 'tornillo', cantidad: 100, precioUnitario: 0 },
+  )
+  const found = async (text: string, tiendaId = 'centro') =>
+    (await queryCatalogue({ text, tiendaId, limit: 9, returned: true })).map(({ id }) => id)
+  expect(await found('torni')).toEqual(['tornillo', 'caja'])
+  expect(await found('7501')).toEqual(['tornillo'])
+  expect(await found('7501', 'norte')).toEqual([])
+  expect(await findDeletedByBarcode('7501', 'centro')).toMatchObject([{ id: 'tornillo' }])
+  expect((await queryReturnableLines('tornillo', 'centro')).map(({ kit }) => kit)).toEqual([
+    null,
+    'Caja 100 tornillos',
+  ])
+  expect(await giveBack({}, await take('tornillo', 1))).toMatchObject({ costoTotal: -2 })
 })
 
 it('leaves the parts of a repair to its order until it is delivered', async () => {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { hasVariants, useAddToCart } from '../../cart/useAddToCart'
 import { useScannedGoods } from '../../cart/useScannedGoods'
 import { isService, type Producto, type Servicio } from '../../database/tables'
+import { useWorkplace } from '../../session/business/workplace'
 import { attempt } from '../../ui'
 import type { DevolucionLogic } from './useDevolucionLogic'
 
@@ -29,6 +30,7 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
     return {}
   }
   // Goods that are scanned while no search is open are those that the customer brings back.
+  const tiendaId = useWorkplace()?.tiendaId
   const scanned = useScannedGoods({
     addIfPossible: mode === 'exchange' ? addIfPossible : showSales,
     isBusy: !!(parent || returned || question.parentProduct || question.kitProduct),
@@ -41,6 +43,7 @@ export function useReturnSearch({ addExchangeItem }: Pick<DevolucionLogic, 'addE
           },
         }
       : variantQuestion,
+    soldIn: mode === 'exchange' ? undefined : tiendaId,
     cover: mode,
   })
   return {
