@@ -15,10 +15,12 @@ export const planColors = {
 interface PlanCardProps {
   /** A row of `queryPlans`. */
   plan: PlanRecords & { id: string; fecha: number; cliente: string | null }
+  /** The name of its store, where the list has plans of several. */
+  tienda?: string
 }
 
 /** A payment plan in a list: what is owed on an open one, and what the others came to. */
-export function PlanCard({ plan }: PlanCardProps) {
+export function PlanCard({ plan, tienda }: PlanCardProps) {
   const { owed, estado, isOpen } = balanceOf(plan)
   const color = planColors[estado]
   const isCredit = plan.metodoPago === 'credito'
@@ -32,7 +34,7 @@ export function PlanCard({ plan }: PlanCardProps) {
         icon={isCredit ? 'calendar-clock' : 'package-variant'}
         color={color}
         title={plan.cliente ?? DELETED_CLIENTE}
-        subtitle={`Venta del ${formatDay(plan.fecha)}`}
+        subtitle={[`Venta del ${formatDay(plan.fecha)}`, tienda].filter(Boolean).join(' · ')}
         right={<Amount value={isOpen ? owed : plan.total} />}
       />
     </DocumentCard>

@@ -10,10 +10,15 @@ interface PlanListProps
   heading: string
   /** Shown when the store has no plans at all. */
   none: string
-  logic: Pick<ReturnType<typeof usePlanesDePagoLogic>, 'planes' | 'hasNone' | 'search'>
+  logic: Pick<ReturnType<typeof usePlanesDePagoLogic>, 'planes' | 'hasNone' | 'otherStoreOf' | 'search'>
 }
 
-export const PlanList = ({ heading, none, logic: { planes, hasNone, search }, ...page }: PlanListProps) => (
+export const PlanList = ({
+  heading,
+  none,
+  logic: { planes, hasNone, otherStoreOf, search },
+  ...page
+}: PlanListProps) => (
   <ListScreen
     {...page}
     subtitle={useActiveStoreLabel()}
@@ -32,6 +37,6 @@ export const PlanList = ({ heading, none, logic: { planes, hasNone, search }, ..
           : undefined
     }
     cards
-    renderItem={(plan) => <PlanCard plan={plan} />}
+    renderItem={(plan) => <PlanCard plan={plan} tienda={otherStoreOf(plan)} />}
   />
 )

@@ -51,6 +51,12 @@ it('keeps open plans and archived ones apart, also when their customer is gone',
   for (const owed of ['$1,250.00', '$80.00']) screen.getByLabelText(owed)
   screen.getByText('Cliente eliminado')
   expect(screen.getAllByText('Pendiente')).toHaveLength(2)
+  // Olga pays here what she bought in the other store, if she is served by somebody who works there, too.
+  act(() => signIn('ana'))
+  fireEvent.changeText(screen.getByPlaceholderText('Buscar por cliente...'), 'olga')
+  await screen.findByText(/ · norte$/)
+  fireEvent.changeText(screen.getByPlaceholderText('Buscar por cliente...'), '')
+  await waitFor(() => expect(screen.queryByText(/ · norte$/)).toBeNull())
   // What is owed to a store that was closed is still owed.
   await act(() => write('test', (tx) => tx.delete(tiendas).where(eq(tiendas.id, 'norte'))))
   await waitFor(() => expect(screen.getAllByText('Pendiente')).toHaveLength(3))
