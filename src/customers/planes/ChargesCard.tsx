@@ -1,31 +1,39 @@
 import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
+import { returnedNote } from '../../ledger/documents/returnedGoods'
 import { repairState } from '../../ledger/repairs/repairStates'
 import { plainMoney } from '../../lib/money'
 import { Amount, Badge, Card, Fact, Facts, Icon, Link, Row, Rows, space, Text } from '../../ui'
 import { navigate } from '../../ui/navigation'
+import { ExchangedCard } from './ExchangedCard'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 /** What the customer pays for: goods, a repair with its parts, or what somebody noted. */
-export const ChargesCard = ({ plan: { venta, lines, nota, orden, total } }: { plan: PlanDetail }) => (
+export const ChargesCard = ({
+  plan: { venta, lines, exchanged, nota, orden, total },
+}: {
+  plan: PlanDetail
+}) => (
   <>
     {orden && <OrdenCard orden={orden} />}
     {lines.length > 0 && (
       <Card title={`Productos (${venta.unidadesTotales})`}>
         <Rows inset={16}>
-          {lines.map(({ id, nombre, cantidad, precioUnitario }) => (
+          {lines.map(({ id, nombre, cantidad, precioUnitario, devuelto }) => (
             <Charge
               key={id}
               nombre={nombre ?? 'Artículo Desconocido'}
               cantidad={`${cantidad}`}
               precio={precioUnitario}
               importe={cantidad * precioUnitario}
+              nota={returnedNote(devuelto)}
             />
           ))}
           {nota && <Row left={<Icon name="note-text-outline" />} title="Nota" subtitle={nota} />}
         </Rows>
       </Card>
     )}
+    <ExchangedCard goods={exchanged} />
     {!orden && !lines.length && (
       <Card title="Motivo del Cobro">
         <Charge
@@ -39,10 +47,16 @@ export const ChargesCard = ({ plan: { venta, lines, nota, orden, total } }: { pl
   </>
 )
 
-const Charge = (charge: { nombre: string; cantidad: string; precio: number; importe: number }) => (
+const Charge = (charge: {
+  nombre: string
+  cantidad: string
+  precio: number
+  importe: number
+  nota?: string
+}) => (
   <Row
     title={charge.nombre}
-    subtitle={`${charge.cantidad} x ${plainMoney(charge.precio)}`}
+    subtitle={[`${charge.cantidad} x ${plainMoney(charge.precio)}`, charge.nota].filter(Boolean).join(' · ')}
     below={<Amount value={charge.importe} />}
   />
 )

@@ -70,6 +70,7 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
           ? lines.map(({ nombre, ...line }) => ({ ...line, nombre: nombre ?? 'Producto' }))
           : [{ nombre: servicioConcepto, cantidad: 1, precioUnitario: total }]
       }
+      entregados={plan.exchanged}
       nota={plan.nota}
       subtotal={plan.subtotal}
       descuento={plan.descuento}

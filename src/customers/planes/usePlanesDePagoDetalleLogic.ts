@@ -6,6 +6,7 @@ import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { inFavourOn } from '../../ledger/plans/payBack'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
+import { type ExchangedGood, queryExchangedGoods } from '../../ledger/returns/exchangedGoods'
 import { sumMoney } from '../../lib/money'
 import { DELETED_CLIENTE } from './PlanCard'
 import { queryAbonos, queryPlanDetail } from './planDetailQueries'
@@ -17,23 +18,29 @@ export type PlanDetail = ReturnType<typeof describePlan>
 export function usePlanesDePagoDetalleLogic(movimientoId: string) {
   const found = useLive(queryPlanDetail(movimientoId))
   const lines = useLive(queryNamedLines(movimientoId))
+  const exchanged = useLive(queryExchangedGoods(movimientoId))
   const abonos = useLive(queryAbonos(movimientoId))
   const row = found.data?.[0]
   useCancelWithOrden(
     movimientoId,
     row?.orden?.estado === 'cancelado' && row.venta.estadoCompra !== WorkshopSaleState.cancelada,
   )
-  const { data, error, retry } = joinReads({ found, lines, abonos })
-  const plan = row && data && describePlan(row, data.lines, data.abonos)
+  const { data, error, retry } = joinReads({ found, lines, exchanged, abonos })
+  const plan = row && data && describePlan(row, data)
   return { plan, isMissing: found.data?.length === 0, error, retry }
 }
 
 type Row<Query extends (id: string) => PromiseLike<unknown[]>> = Awaited<ReturnType<Query>>[number]
 
+interface PlanLists {
+  lines: Row<typeof queryNamedLines>[]
+  exchanged: ExchangedGood[]
+  abonos: Abono[]
+}
+
 const describePlan = (
   { records, cliente, ...row }: Row<typeof queryPlanDetail>,
-  lines: Row<typeof queryNamedLines>[],
-  abonos: Abono[],
+  { lines, exchanged, abonos }: PlanLists,
 ) => ({
   ...row,
   ...balanceOf(records),
@@ -45,6 +52,8 @@ const describePlan = (
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,
   clienteTelefono: cliente?.telefono ?? '',
   lines,
+  /** What the customer got in exchange for some of them. */
+  exchanged,
   /**
    * What the cashier wrote for the ticket. Without goods it names what was sold, and the app itself writes that of
    * repairs.

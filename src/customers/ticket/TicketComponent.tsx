@@ -2,10 +2,19 @@ import type { Ref } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Abono } from '../../database/tables'
 import { methodName } from '../../ledger/documents/methodName'
+import { returnedNote } from '../../ledger/documents/returnedGoods'
 import { formatDate, formatTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { Amount, capitals, Divider, Fact, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
 import { Letterhead, TicketPaper, TicketPart } from './TicketPaper'
+
+interface TicketGood {
+  nombre: string
+  cantidad: number
+  precioUnitario: number
+  /** So many of them have come back. */
+  devuelto?: number
+}
 
 interface TicketProps {
   /** The view of which the picture is taken. */
@@ -15,7 +24,9 @@ interface TicketProps {
   /** When it was printed. */
   fecha: number
   numeroDocumento?: number | null
-  productos: { nombre: string; cantidad: number; precioUnitario: number }[]
+  productos: TicketGood[]
+  /** What the customer got in exchange for some of them. */
+  entregados: TicketGood[]
   /** What the cashier wrote for the customer. */
   nota?: string
   subtotal: number
@@ -77,20 +88,14 @@ function Ticket({
         {!!ticket.clienteTelefono && <Text variant="bodySmall">{ticket.clienteTelefono}</Text>}
       </TicketPart>
       <TicketPart title="RESUMEN DE COMPRA">
-        {ticket.productos.map(({ nombre, cantidad, precioUnitario }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a ticket never changes
-          <View key={index} style={styles.line}>
-            <View style={styles.grow}>
-              <Text variant="bodyMedium">{nombre}</Text>
-              <Text variant="bodySmall" color="textSecondary">
-                {cantidad} x {plainMoney(precioUnitario)}
-              </Text>
-            </View>
-            <Amount value={cantidad * precioUnitario} variant="titleSmall" />
-          </View>
-        ))}
+        <Goods goods={ticket.productos} />
         {!!ticket.nota && <Text variant="bodyMedium">Nota: {ticket.nota}</Text>}
       </TicketPart>
+      {ticket.entregados.length > 0 && (
+        <TicketPart title="ENTREGADO A CAMBIO">
+          <Goods goods={ticket.entregados} />
+        </TicketPart>
+      )}
       <TicketPart>
         <View style={[styles.sums, { backgroundColor: colors.card }]}>
           <Sum label="SUBTOTAL:" value={subtotal} />
@@ -151,6 +156,22 @@ function Ticket({
     </>
   )
 }
+
+const Goods = ({ goods }: { goods: TicketGood[] }) =>
+  goods.map(({ nombre, cantidad, precioUnitario, devuelto = 0 }, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a ticket never changes
+    <View key={index} style={styles.line}>
+      <View style={styles.grow}>
+        <Text variant="bodyMedium">{nombre}</Text>
+        <Text variant="bodySmall" color="textSecondary">
+          {[`${cantidad} x ${plainMoney(precioUnitario)}`, returnedNote(devuelto)]
+            .filter(Boolean)
+            .join(' · ')}
+        </Text>
+      </View>
+      <Amount value={cantidad * precioUnitario} variant="titleSmall" />
+    </View>
+  ))
 
 const styles = StyleSheet.create({
   middle: { alignItems: 'center', gap: space.xs },

@@ -13,6 +13,7 @@ import {
   tiendas,
 } from '../../database/tables'
 import { componentsOfLine } from '../../ledger/documents/kitLines'
+import { returnedQuantity } from '../../ledger/documents/returnedGoods'
 import { planRecords } from '../../ledger/plans/planQueries'
 
 /** A document with its customer, its supplier or, of a transfer, the other store. */
@@ -45,6 +46,8 @@ export const queryDetailLines = (movimientoId: string) =>
       marca: lines.nombreManual,
       nombre: sql<string>`coalesce(${productos.nombre}, ${servicios.nombre}, nullif(${lines.nombreManual}, ''), 'Concepto Libre')`,
       componentes: componentsOfLine,
+      /** Of a sale: so many have come back. */
+      devuelto: returnedQuantity(sql`${lines.id}`),
       foto: sql<string | null>`coalesce(nullif(${productos.imagenUrl}, ''), ${productos.imagenLocalUri},
         nullif(${servicios.imagenUrl}, ''), ${servicios.imagenLocalUri})`,
     })

@@ -2,6 +2,7 @@ import { and, eq, isNull, ne, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { movimientoProductos as lines, productos, servicios } from '../../database/tables'
+import { returnedQuantity } from './returnedGoods'
 
 const cantidad = sql<number>`round(sum(${lines.cantidad}), 6)`
 
@@ -15,6 +16,8 @@ export const queryNamedLines = (movimientoId: string) =>
       id: sql<string>`min(${lines.id})`,
       cantidad,
       precioUnitario: lines.precioUnitario,
+      /** So many of them have come back. */
+      devuelto: sql<number>`round(sum(${returnedQuantity(sql`${lines.id}`)}), 6)`,
       /** Nothing when its product is gone. */
       nombre: sql<
         string | null

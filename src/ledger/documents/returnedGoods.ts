@@ -14,7 +14,7 @@ import {
 import { groupBy } from '../../lib/groupBy'
 import { deriveId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
-import { roundQuantity } from '../../lib/quantities'
+import { formatQuantity, roundQuantity } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 
 /** How much of a sale line has come back, for queries that know its id. */
@@ -22,6 +22,10 @@ export const returnedQuantity = (lineId: SQL): SQL<number> => sql`ifnull((
   select sum(back.cantidad) from movimiento_productos back join movimientos d on d.id = back.movimiento_id
   where back.parent_id = ${lineId} and back.is_deleted = 0
     and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0), 0)`
+
+/** Says on a line of a sale how much of it has come back: "Devuelto: 1". Nothing where all stayed. */
+export const returnedNote = (devuelto: number) =>
+  devuelto > 0 ? `Devuelto: ${formatQuantity(devuelto)}` : undefined
 
 /**
  * How much of a sale line its customer has got, returned pieces among it, for queries that call the lines by this name. Parts
