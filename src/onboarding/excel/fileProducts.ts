@@ -1,7 +1,7 @@
 import type { Tx } from '../../database'
 import type { ClassName } from '../../inventory/clasificacion/classes'
 import { findOrCreatePlaces } from '../../inventory/ubicaciones/findOrCreatePlaces'
-import { normalizeString } from '../../lib/text'
+import { normalizeString, searchable } from '../../lib/text'
 import { findOrCreate } from '../findOrCreate'
 import type { ImportRow } from './file/importRows'
 import type { ImportPlan } from './importPlan'
@@ -24,7 +24,7 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
     const ids = await findOrCreate(tx, name, ownerId, names)
     return new Map(
       groups.map(({ variations, canonicalName }) => [
-        normalizeString(variations[0]!),
+        searchable(variations[0]!),
         ids.get(normalizeString(canonicalName)),
       ]),
     )
@@ -42,8 +42,8 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
 
   return {
     filingOf: (row: ImportRow): Filing => ({
-      categoriaId: categoriaIds.get(normalizeString(row.categoria)),
-      tipoArticuloId: tipoArticuloIds.get(normalizeString(row.subcategoria)),
+      categoriaId: categoriaIds.get(searchable(row.categoria)),
+      tipoArticuloId: tipoArticuloIds.get(searchable(row.subcategoria)),
       marcaId: marcaIds.get(normalizeString(row.marca)),
     }),
     placesOf: (row: ImportRow) => [...new Set(row.ubicaciones.flatMap((path) => placeIds.get(path) ?? []))],

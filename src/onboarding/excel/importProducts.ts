@@ -46,7 +46,9 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
       onProgress(done)
     }
     for (const [rows, done] of portionsOf(newRows)) {
-      lines.push(...(await createProducts(tx, ownerId, rows, variants, files)))
+      const created = await createProducts(tx, ownerId, rows, variants, files)
+      lines.push(...created.lines)
+      warnings.push(...created.warnings)
       successCount += rows.length
       onProgress(duplicateMatches.length + done)
     }

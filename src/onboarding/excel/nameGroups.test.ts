@@ -1,9 +1,9 @@
 import { proposeNames } from './nameGroups'
 
 it('groups equal names, the most frequent first', async () => {
-  expect(await proposeNames(['Bebidas', 'Ropa', ' ', 'ropa ', 'ROPA', 'Ropa', 'constructor'], [])).toEqual([
-    { canonicalName: 'Ropa', variations: ['Ropa', 'ropa', 'ROPA'], existingDbOptions: [], count: 4 },
-    { canonicalName: 'Bebidas', variations: ['Bebidas'], existingDbOptions: [], count: 1 },
+  expect(await proposeNames(['Té', 'Café', ' ', 'café ', 'CAFE', 'Café', 'constructor'], [])).toEqual([
+    { canonicalName: 'Café', variations: ['Café', 'café', 'CAFE'], existingDbOptions: [], count: 4 },
+    { canonicalName: 'Té', variations: ['Té'], existingDbOptions: [], count: 1 },
     { canonicalName: 'constructor', variations: ['constructor'], existingDbOptions: [], count: 1 },
   ])
 })

@@ -1,6 +1,6 @@
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
-import { normalizeString, wordsOf } from '../../lib/text'
+import { normalizeString, searchable, wordsOf } from '../../lib/text'
 
 /** The ways a file writes one category or subcategory. */
 export interface NameGroup {
@@ -47,7 +47,7 @@ function createNameSearch(existing: readonly string[]) {
 }
 
 /**
- * Groups the names of a column that are equal whatever their case and blanks, the most frequent first. Each
+ * Groups the names of a column that are equal whatever their case, accents and blanks, the most frequent first. Each
  * group gets a name proposed: an existing one, else as the file has it.
  */
 export async function proposeNames(
@@ -56,7 +56,7 @@ export async function proposeNames(
 ): Promise<NameGroup[]> {
   const findMatchingDbEntries = createNameSearch(existing)
   const written = values.map((value) => value.trim()).filter(Boolean)
-  const groups = [...groupBy(written, normalizeString).values()].sort((a, b) => b.length - a.length)
+  const groups = [...groupBy(written, searchable).values()].sort((a, b) => b.length - a.length)
   return mapInSlices(groups, (group) => {
     const variations = [...new Set(group)]
     const existingDbOptions = findMatchingDbEntries(variations[0]!)

@@ -135,18 +135,19 @@ const sizesOf = ({ opciones = [], variante, attributes }: ImportRow) =>
         opciones.flatMap(({ name, value }) => (tellsVariants(name) ? [[name, value] as const] : [])),
       )
 
-/** Creates the products of some rows. Gives the lines of the stock check for those that are in stock. */
+/** Creates the products of some rows. Gives the lines of the stock check for those that are in stock, and what they lack. */
 export async function createProducts(
   tx: Tx,
   ownerId: string,
   rows: readonly ImportRow[],
   variants: ReadonlyMap<ImportRow, VariantOf>,
   files: Files,
-): Promise<StockLine[]> {
+): Promise<{ lines: StockLine[]; warnings: string[] }> {
   const created: NewProduct[] = []
   const attributes: NewAttribute[] = []
   const places: ProductoUbicacion[] = []
   const lines: StockLine[] = []
+  const warnings: string[] = []
   for (const row of rows) {
     const variant = variants.get(row)
     const summary = variantSummary(variant?.values ?? sizesOf(row))
@@ -166,6 +167,9 @@ export async function createProducts(
       isKit: false,
     }
     created.push(product)
+    if (!product.precioPublico) {
+      warnings.push(`Fila ${row.fila}: Sin precio de venta. En la caja cuesta $0.00`)
+    }
     const options = Object.entries(variant?.values ?? {})
     const optionValues = options.map(([name, value]) => optionValueAttribute(name, value))
     for (const attribute of [...optionValues, ...row.attributes]) {
@@ -185,5 +189,5 @@ export async function createProducts(
   await tx.upsert(productos, created as Producto[])
   await tx.upsert(productAttributes, attributes as ProductAttribute[])
   await tx.upsert(productoUbicaciones, places)
-  return lines
+  return { lines, warnings }
 }

@@ -85,14 +85,14 @@ it('imports products with all that belongs to them', async () => {
   const { phase, importProgress } = await importFile(
     'Nombre,Categoría,Marca,Precio de Venta,Precio de Compra,Stock Inicial,Ubicación',
     'Gorra,ropa,Ola,"$1,250.50",600,2,bodega/Estante 2',
-    'Cinturón,Ropa,OLA,,,0,Bodega > estante 2',
+    'Cinturón,Ropa,OLÁ,,,0,Bodega > estante 2',
     ',Ropa,,,,,',
     'Tenis,,,12,,-1,',
   )
   expect({ phase, ...importProgress }).toMatchObject({
     phase: 'complete',
     successCount: 3,
-    errors: ['Fila 4: Nombre vacío, omitida'],
+    errors: ['Fila 3: Sin precio de venta. En la caja cuesta $0.00', 'Fila 4: Nombre vacío, omitida'],
   })
   const [cinturon, gorra] = await db.select().from(productos).orderBy(asc(productos.nombre))
   expect(gorra).toMatchObject({

@@ -125,8 +125,9 @@ function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: She
     nombre: flaw ? '' : nombre,
     descripcion: textOf(cell('descripcion')),
     codigoBarras: barcode(),
-    categoria: textOf(cell('categoria')),
-    subcategoria: textOf(cell('subcategoria')),
+    // The category of a row without a name may be wanted, but no heading is one.
+    categoria: nombre && flaw ? '' : textOf(cell('categoria')),
+    subcategoria: nombre && flaw ? '' : textOf(cell('subcategoria')),
     ubicaciones: [textOf(cell('ubicacion'))].filter(Boolean),
     marca: textOf(cell('marca')),
     // Formulas give more digits than money has.
