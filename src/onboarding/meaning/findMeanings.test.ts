@@ -89,6 +89,7 @@ it.each<[string, Naming, string]>([
   ['a name that two have, and a brand', row('Aceite', { marca: 'CAPULLO' }), 'Aceite Capullo'],
   ['a name that two have', row('Aceite'), '?'],
   ['a name that two have, and another brand', row('Aceite', { marca: '123' }), '?'],
+  ['a name with the size that it came with', row('MICA IPHONE11'), 'Mica'],
   ['a variant by its name', row('Funda rosa'), 'Funda - Rosa'],
   ['a variant by its name, turned round', row('Playera CH rojo'), 'Playera - Rojo / CH'],
   ['a variant by half its name', row('Playera rojo'), '?'],
@@ -113,6 +114,7 @@ it.each<[string, Naming, string]>([
     row('Playera', columns(['Talla', 'XG'], ['Color', 'Rojo'])),
     'Playera + Talla XG,Color Rojo',
   ],
+  ['several sizes at once', row('Playera', columns(['Talla', 'CH-M'], ['Color', 'Rojo'])), '?'],
   ['a model that is new', row('Funda', columns(['Modelo', 'iPhone 13'])), 'Funda + Modelo iPhone 13'],
   [
     'words of columns that are one option',

@@ -5,7 +5,7 @@ import { wordsOf } from '../../lib/text'
 import { barcodeOf, isIsbn } from '../barcodes'
 import { type ItemIndex, indexItems, looseName } from './itemIndex'
 import type { KnownItem } from './knownItems'
-import { isSameOption, isUnnamed, type StatedOption, tellsVariants, wordsKey } from './statedOptions'
+import { isSameOption, isSize, isUnnamed, type StatedOption, tellsVariants, wordsKey } from './statedOptions'
 
 /** What a row of a price list, or an entry of another app's file, says about the article that it means. */
 export interface Naming {
@@ -266,8 +266,19 @@ function chooseVariant(
   if (named) return { kind: 'known', item: named, by }
   if (stated === 'none') return { kind: 'known', item: product, by }
   if (stated === 'some') return UNKNOWN_VARIANT
-  return { kind: 'newVariant', product, values: stated }
+  return namesSeveral(shop, product, stated)
+    ? { kind: 'unclear', reason: 'nombra varias de sus variantes' }
+    : { kind: 'newVariant', product, values: stated }
 }
+
+/** Whether a row has several sizes at once that a product has one by one: "CH-M-G". */
+const namesSeveral = (shop: ItemIndex, product: KnownItem, stated: Record<string, string>) =>
+  Object.entries(stated).some(([name, value]) => {
+    const sizes = isSize(name) ? value.split(/\s*[-,/]\s*|\s+[ay]\s+/) : []
+    const hasVariant = (size: string) =>
+      shop.findVariant(product, Object.values({ ...stated, [name]: size })) !== undefined
+    return sizes.length > 1 && sizes.every(hasVariant)
+  })
 
 /**
  * The size and colour of a row, where its product has none but the ones that it came with, and the file lists these, too: a

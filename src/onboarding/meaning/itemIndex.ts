@@ -52,12 +52,12 @@ export async function indexItems(items: readonly KnownItem[]) {
     enter(byCode, barcodeOf(item), item)
     enter(byName, normalizeString(item.nombre), item)
     enter(byLooseName, looseName(item.nombre), item)
+    if (!item.attributesSummary) return
     const product = productOf(item)
-    if (product === item) return
-    // "Playera - CH / Rojo" may be called "Playera rojo CH".
-    for (const values of ordersOf((item.attributesSummary ?? '').split(' / '))) {
+    // "Playera - CH / Rojo" may be called "Playera rojo CH", and a sack of "Arroz" is "Arroz 1 kg" elsewhere.
+    for (const values of ordersOf(item.attributesSummary.split(' / '))) {
       enter(byLooseName, looseName([product.nombre, ...values].join(' ')), item)
-      for (let count = 1; count < values.length; count++) {
+      for (let count = 1; count < values.length && product !== item; count++) {
         partialNames.add(looseName([product.nombre, ...values.slice(0, count)].join(' ')))
       }
     }

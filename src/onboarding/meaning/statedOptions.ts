@@ -26,6 +26,8 @@ export const isUnitOrMaker = (heading: string) => ['maker', 'unit'].includes(kin
 /** Whether a column tells variants apart: sizes, colours, models. */
 export const tellsVariants = (heading: string) => kindOf(heading) !== undefined && !isUnitOrMaker(heading)
 
+export const isSize = (heading: string) => kindOf(heading) === 'size'
+
 /** "Modelo" is also what options are called when nobody has named them. */
 export const isUnnamed = (heading: string) => kindOf(heading) === 'model'
 
