@@ -1,5 +1,5 @@
-import { Activity, type ReactNode, useState } from 'react'
-import { Empty, Failed, type IconName, MainAction, Screen, Unread } from '../../ui'
+import { type ReactNode, useState } from 'react'
+import { Empty, Failed, Hideable, type IconName, MainAction, Screen, Unread } from '../../ui'
 import { goBack, navigate } from '../../ui/navigation'
 import { type Permission, usePermissionsRead } from './permissions'
 import { StayContext, useStay, useWorkplace } from './workplace'
@@ -36,7 +36,7 @@ export function Allowed({ anyOf, allOf, title, icon, inStore, children, ...texts
   return (
     <>
       {/* A right that is taken by mistake, and given back, leaves a cart as it was. */}
-      {isOpened && <Activity mode={isOpen ? 'visible' : 'hidden'}>{page}</Activity>}
+      {isOpened && <Hideable isHidden={!isOpen}>{page}</Hideable>}
       {!isOpen && (
         <Screen title={title} onBack={goBack} scroll={false}>
           {!permissions ? (

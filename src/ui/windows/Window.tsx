@@ -1,4 +1,5 @@
 import { Modal, type ModalProps } from 'react-native'
+import { useIsHidden } from '../pages/Hideable'
 import { useNewView } from './doubleTap'
 
 interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
@@ -11,6 +12,7 @@ interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
 /** Lies over everything else, also over other windows. */
 export function Window({ name, onClose, ...props }: WindowProps) {
   useNewView(name)
+  if (useIsHidden()) return null
   return (
     <Modal
       {...{ 'aria-label': name }}
