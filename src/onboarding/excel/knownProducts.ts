@@ -123,11 +123,23 @@ export async function updateProducts(
     .from(productos)
     .where(and(inArray(productos.id, sql`(${selectIds(ids)})`), alive(productos)))
   const products = new Map(found.map((product) => [product.id, product]))
+  const named = plan.duplicateMatches.map(({ matchedProduct }) => matchedProduct.id)
+  const isUpdated = plan.infoAction === 'update'
+  const manyPrices = isUpdated ? await readManyPrices(tx, ids, named) : new Set()
+  const warnings: string[] = []
   const known = matches.flatMap((match) => {
     const product = products.get(match.matchedProduct.id)
-    return product ? { match, product } : []
+    if (!product) return []
+    const { row } = match
+    const isUnsure =
+      manyPrices.has(product.id) && (row.precioPublico || product.precioPublico) !== product.precioPublico
+    if (!isUnsure) return { match, product }
+    warnings.push(
+      `Fila ${row.fila}: Las variantes de "${product.nombre}" tienen precios distintos, y no se modificaron`,
+    )
+    return { match: { ...match, row: { ...row, precioPublico: undefined } }, product }
   })
-  if (plan.infoAction === 'update') {
+  if (isUpdated) {
     const followVariants = await readParentsInStep(
       tx,
       known.map(({ product }) => product),
@@ -140,8 +152,7 @@ export async function updateProducts(
       productos,
       changes.map(({ after }) => after),
     )
-    const named = () => plan.duplicateMatches.map(({ matchedProduct }) => matchedProduct.id)
-    await followPrices(tx, changes, named, now)
+    await followPrices(tx, changes, () => named, now)
     await followVariants()
     const places = known.flatMap(({ match, product }) =>
       files.placesOf(match.row).map((ubicacionId) => ({ productoId: product.id, ubicacionId })),
@@ -157,12 +168,26 @@ export async function updateProducts(
   return {
     count: known.length,
     lines: counted.flatMap(({ line }) => line ?? []),
-    warnings: [...counted.flatMap(({ warning }) => warning ?? []), ...deleted.map(describeDeleted)],
-    keptCodes:
-      plan.infoAction === 'update'
-        ? known.flatMap(({ match, product }) => describeKeptCode(product, match))
-        : [],
+    warnings: [
+      ...warnings,
+      ...counted.flatMap(({ warning }) => warning ?? []),
+      ...deleted.map(describeDeleted),
+    ],
+    keptCodes: isUpdated ? known.flatMap(({ match, product }) => describeKeptCode(product, match)) : [],
   }
+}
+
+/**
+ * The products whose variants cost something else each, but for those that the file names: a price for the product alone would
+ * be that of the cheapest, or of none.
+ */
+async function readManyPrices(tx: Tx, ids: readonly string[], named: readonly string[]) {
+  const rows = await tx.values<[productoId: string]>(sql`
+    select p.id from productos p join productos v on v.parent_id = p.id and v.is_deleted = 0
+    where p.id in (${selectIds(ids)}) and v.id not in (${selectIds(named)})
+    group by p.id
+    having sum(v.precio_publico in (0, p.precio_publico)) < min(2, count(*))`)
+  return new Set(rows.map(([id]) => id))
 }
 
 /** Adds the locations that a file names to those that its products have already. */

@@ -242,12 +242,15 @@ it('adds to a product what a list has more of it: makers, and models that only t
     'Paracetamol 500 mg - Similares: 12',
   ]
   expect(await pricesAtTill()).toEqual(prices)
-  // Without the maker nothing tells which one a new code is.
+  // Without the maker nothing tells which one a new code is, nor a price.
   const { errors } = await importList(`
     Código,Producto,Precio
     7501,Paracetamol 500 mg,21
     7510,Paracetamol 500 mg,1`)
   expect(errors).toEqual(['Fila 3: "Paracetamol 500 mg" no se importó: no dice cuál de sus variantes es'])
+  expect((await importList('Producto,Precio\nParacetamol 500 mg,1')).errors).toEqual([
+    'Fila 2: Las variantes de "Paracetamol 500 mg" tienen precios distintos, y no se modificaron',
+  ])
   expect(await pricesAtTill()).toEqual(prices)
 })
 
