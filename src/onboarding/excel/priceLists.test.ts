@@ -254,6 +254,16 @@ it('adds to a product what a list has more of it: makers, and models that only t
   expect(await pricesAtTill()).toEqual(prices)
 })
 
+it('keeps the colours of goods whose names alone would make a group', async () => {
+  await importList('Producto,Color,Precio\nFunda iPhone 11,Rojo,99\nFunda iPhone 12,Rojo,99')
+  await importList('Producto,Color,Precio\nFunda iPhone 11,Rojo,105\nFunda iPhone 11,Azul,110')
+  expect(await pricesAtTill()).toEqual([
+    'Funda iPhone 11 - Azul: 110',
+    'Funda iPhone 11 - Rojo: 105',
+    'Funda iPhone 12: 99',
+  ])
+})
+
 it('makes one variant of each size, also where the list has it twice at another price', async () => {
   const { errors } = await importList(`
     Producto,Talla,Precio
