@@ -46,62 +46,53 @@ export async function openShopOnBoth(cloud: Cloud, device: OpenDevice) {
 
 const OPENED = Date.UTC(2026, 0, 5, 15)
 
-function shopOf(userId: string): TableRows[] {
-  const common = { userId, isDeleted: false, createdAt: OPENED, lastModifiedAt: OPENED }
-  const producto = (id: string, nombre: string, precioPublico: number, values = {}) => ({
-    ...common,
-    id,
-    nombre,
-    precioPublico,
-    categoriaId: '',
-    ...values,
-  })
-  const counted = { cafe: 40, taza: 12, filtro: 30, azul: 5, verde: 7 }
+/** The columns that all records of a shop have. */
+export const commonColumns = (userId: string) => ({
+  userId,
+  isDeleted: false,
+  createdAt: OPENED,
+  lastModifiedAt: OPENED,
+})
+
+export const productoOf = (
+  userId: string,
+  id: string,
+  nombre: string,
+  precioPublico: number,
+  values = {},
+) => ({
+  ...commonColumns(userId),
+  id,
+  nombre,
+  precioPublico,
+  categoriaId: '',
+  ...values,
+})
+
+/** A promotion of the same goods: whoever buys one gets another one free, or for less. */
+export const promocionOf = (userId: string, name: string, productoId: string, percent = 100) => ({
+  id: name,
+  name,
+  userId,
+  isDeleted: false,
+  isActive: true,
+  applyType: 'auto' as const,
+  condQty: 1,
+  condType: 'product' as const,
+  condTargetsStr: JSON.stringify([productoId]),
+  rewardQty: 1,
+  rewardBenefit: 'percentage' as const,
+  rewardValue: percent,
+  rewardType: 'product' as const,
+  rewardTargetsStr: JSON.stringify([productoId]),
+})
+
+/** A business with one store of the same name, and what was counted there, by the ids of the products. */
+export function openedStore(userId: string, nombre: string, counted: Record<string, number>): TableRows[] {
+  const common = commonColumns(userId)
   return [
-    [empresas, [{ ...common, id: 'empresa', nombre: 'Café Olmo' }]],
-    [tiendas, [{ ...common, id: 'centro', store__id: 'centro', nombre: 'Café Olmo' }]],
-    [marcas, [{ ...common, id: 'olmo', nombre: 'Olmo' }]],
-    [clientes, [{ ...common, id: 'rosa', nombre: 'Rosa Elena Cruz', telefono: '4425550134' }]],
-    [
-      productos,
-      [
-        producto('cafe', 'Café de Coatepec 250 g', 80, { codigoBarras: '7501055363278', marcaId: 'olmo' }),
-        producto('taza', 'Taza de barro', 40, { codigoBarras: '7509998200414' }),
-        producto('filtro', 'Filtros de papel', 45),
-        producto('playera', 'Playera Olmo', 110),
-        producto('azul', 'Playera Olmo - Azul', 110, { parentId: 'playera', attributesSummary: 'Azul' }),
-        producto('verde', 'Playera Olmo - Verde', 120, { parentId: 'playera', attributesSummary: 'Verde' }),
-        producto('regalo', 'Regalo Olmo', 170, { isKit: true }),
-      ],
-    ],
-    [
-      kitItems,
-      [
-        { ...common, id: 'k1', kitId: 'regalo', productoId: 'cafe', cantidad: 1, varianteLibre: false },
-        { ...common, id: 'k2', kitId: 'regalo', productoId: 'playera', cantidad: 1, varianteLibre: true },
-      ],
-    ],
-    [
-      promocionesConfig,
-      [
-        {
-          id: 'tazas',
-          name: 'Segunda taza a mitad',
-          userId,
-          isDeleted: false,
-          isActive: true,
-          applyType: 'auto',
-          condQty: 1,
-          condType: 'product',
-          condTargetsStr: '["taza"]',
-          rewardQty: 1,
-          rewardBenefit: 'percentage',
-          rewardValue: 50,
-          rewardType: 'product',
-          rewardTargetsStr: '["taza"]',
-        },
-      ],
-    ],
+    [empresas, [{ ...common, id: 'empresa', nombre }]],
+    [tiendas, [{ ...common, id: 'centro', store__id: 'centro', nombre }]],
     [
       movimientos,
       [
@@ -130,5 +121,36 @@ function shopOf(userId: string): TableRows[] {
         precioUnitario: 0,
       })),
     ],
+  ]
+}
+
+function shopOf(userId: string): TableRows[] {
+  const common = commonColumns(userId)
+  const producto = (id: string, nombre: string, precioPublico: number, values = {}) =>
+    productoOf(userId, id, nombre, precioPublico, values)
+  return [
+    ...openedStore(userId, 'Café Olmo', { cafe: 40, taza: 12, filtro: 30, azul: 5, verde: 7 }),
+    [marcas, [{ ...common, id: 'olmo', nombre: 'Olmo' }]],
+    [clientes, [{ ...common, id: 'rosa', nombre: 'Rosa Elena Cruz', telefono: '4425550134' }]],
+    [
+      productos,
+      [
+        producto('cafe', 'Café de Coatepec 250 g', 80, { codigoBarras: '7501055363278', marcaId: 'olmo' }),
+        producto('taza', 'Taza de barro', 40, { codigoBarras: '7509998200414' }),
+        producto('filtro', 'Filtros de papel', 45),
+        producto('playera', 'Playera Olmo', 110),
+        producto('azul', 'Playera Olmo - Azul', 110, { parentId: 'playera', attributesSummary: 'Azul' }),
+        producto('verde', 'Playera Olmo - Verde', 120, { parentId: 'playera', attributesSummary: 'Verde' }),
+        producto('regalo', 'Regalo Olmo', 170, { isKit: true }),
+      ],
+    ],
+    [
+      kitItems,
+      [
+        { ...common, id: 'k1', kitId: 'regalo', productoId: 'cafe', cantidad: 1, varianteLibre: false },
+        { ...common, id: 'k2', kitId: 'regalo', productoId: 'playera', cantidad: 1, varianteLibre: true },
+      ],
+    ],
+    [promocionesConfig, [promocionOf(userId, 'Segunda taza a mitad', 'taza', 50)]],
   ]
 }
