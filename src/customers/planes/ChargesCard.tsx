@@ -29,7 +29,7 @@ export const ChargesCard = ({
               nota={returnedNote(devuelto)}
             />
           ))}
-          {nota && <Row left={<Icon name="note-text-outline" />} title="Nota" subtitle={nota} />}
+          {!!nota && <Row left={<Icon name="note-text-outline" />} title="Nota" subtitle={nota} />}
         </Rows>
       </Card>
     )}

@@ -1,6 +1,5 @@
 import type { ExchangedGood } from '../../ledger/returns/exchangedGoods'
-import { formatMoney } from '../../lib/money'
-import { formatUnits } from '../../lib/quantities'
+import { plainMoney } from '../../lib/money'
 import { Amount, Card, Row, Rows } from '../../ui'
 
 /** What a customer got for goods of a sale that came back. Nothing where there was no exchange. */
@@ -12,7 +11,7 @@ export const ExchangedCard = ({ goods }: { goods: readonly ExchangedGood[] }) =>
           <Row
             key={id}
             title={nombre}
-            subtitle={`${formatUnits(cantidad)}. x ${formatMoney(precioUnitario)}`}
+            subtitle={`${cantidad} x ${plainMoney(precioUnitario)}`}
             below={<Amount value={cantidad * precioUnitario} />}
           />
         ))}
