@@ -5,7 +5,10 @@ import { askToSignOut } from '../session/signin/signOut'
 import { Failed, Screen, SecondAction } from '../ui'
 import { LoadingScreen } from './LoadingScreen'
 
-/** Behind the choice of a business, and the way back to it when it was closed or could not be offered. */
+/**
+ * Stands behind the sheet that offers the businesses. Opens it again when it was closed, or searches again when
+ * that failed.
+ */
 export function ChoosingScreen() {
   const user = useAuthStore((state) => state.user)
   const { invitationLookup, availableDatabases, isSelectionModalVisible, showModal } =

@@ -1,6 +1,6 @@
 import { Loading, Screen } from '../ui'
 
-/** Until it is known what to show. */
+/** A spinner while the sign-in or the choice of a business is being checked. */
 export const LoadingScreen = () => (
   <Screen scroll={false}>
     <Loading />

@@ -6,7 +6,7 @@ import { Notice, space, useTheme } from '../ui'
 
 const { isBehind, retry, watch } = database.live
 
-/** Below all pages, for as long as one of them shows what was read before since the latest can't be. */
+/** Says that the open page shows older records, because reading the newest ones has failed. Stands below all pages. */
 export function OldFiguresNotice() {
   const { bottom } = useSafeAreaInsets()
   const { colors } = useTheme()

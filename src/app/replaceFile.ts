@@ -5,7 +5,10 @@ import { countChanges, describeProblem } from '../session/sync/syncProblems'
 import { useSyncStore } from '../session/sync/useSyncStore'
 import { confirm, showAlert } from '../ui'
 
-/** Deletes a damaged database, whose records come back from the cloud. False when it stays for now. */
+/**
+ * Deletes a damaged database file, whose records are then downloaded again. Gives false when the file stays: because the
+ * cloud can't be reached, or because the user keeps changes that couldn't be sent.
+ */
 export async function replaceFile(): Promise<boolean> {
   try {
     await reopenFile()
@@ -18,7 +21,7 @@ export async function replaceFile(): Promise<boolean> {
   }
   await deleteFile()
   await clearLocationFixMark()
-  // Or the empty device would count as filled, and its locations as moved.
+  // The new file is empty: the first synchronisation must fill it again.
   useSyncStore.getState().resetSyncState()
   return true
 }

@@ -3,10 +3,13 @@ import { abonos, movimientos } from '../database/tables'
 import { evaluarMetasDeVenta } from '../goals/milestones'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 
-/** The next page comes first, and a sale may be several writes. */
+/**
+ * How long after a sale the goals are evaluated, in ms: the next page is drawn first, and all writes of the sale
+ * are done.
+ */
 const PAUSE = 500
 
-/** Whoever sells sees to it that the business hears which goals were reached. The sale itself waits for nothing. */
+/** Evaluates the sales goals after each sale and instalment that is saved on this device, without delaying it. */
 export function startEvaluatingGoals(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = onWrite([movimientos, abonos], ({ isFromCloud }) => {

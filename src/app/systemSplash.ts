@@ -1,7 +1,7 @@
 import * as SplashScreen from 'expo-splash-screen'
 
-/** Keeps the picture that the system shows while it loads the app. */
+/** Keeps the picture with which Android covers a starting app, until `hideSystemSplash` is called. */
 export const holdSystemSplash = () => SplashScreen.preventAutoHideAsync().catch(() => {})
 
-/** Once there is something to see. Calling it again does no harm. */
+/** Call it as soon as the app has drawn something. Further calls do nothing. */
 export const hideSystemSplash = () => SplashScreen.hideAsync().catch(() => {})

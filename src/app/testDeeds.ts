@@ -74,7 +74,7 @@ const everything = Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, t
 const eva = { nombre: 'Eva', correo: 'eva@correo.mx' }
 const beto = async () => (await db.select().from(t.usuarios).get())!
 
-/** What each right is good for: by its name in the code, a deed that takes all of these rights and no others. */
+/** For each service its name, the rights that it asks for, and a call that succeeds with exactly these rights. */
 export const DEEDS: Record<string, Deed> = {
   createVenta: [['ventas_crear'], async () => createVenta({ ...emptySale, cartItems: await cart() })],
   updateVenta: [
@@ -216,7 +216,7 @@ export const DEEDS: Record<string, Deed> = {
   ],
 }
 
-/** One record for each deed. */
+/** Ana's shop with a record for each of these calls. */
 export async function fillCounter() {
   await openCounter()
   const common = { userId: 'ana', createdAt: 1, lastModifiedAt: 1 }

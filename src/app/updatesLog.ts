@@ -2,7 +2,10 @@ import { readUpdateLog, type UpdateLogEntry } from '../device/updates'
 
 const QUARTER_HOUR = 15 * 60_000
 
-/** What went wrong with the last script updates, as text; if nothing did, the last that was noted. */
+/**
+ * The errors and warnings of the latest script updates as text. Where there are none, the last three entries of
+ * the log.
+ */
 export async function checkAndGetUpdatesLogs(maxAge = QUARTER_HOUR): Promise<string | null> {
   try {
     const entries = await readUpdateLog(maxAge)

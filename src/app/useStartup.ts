@@ -49,7 +49,7 @@ export function useStartup() {
   }, [start])
 
   useEffect(() => {
-    // Before the first synchronisation there is nothing to move, and the move is done only once.
+    // Locations of an older version are converted once for each device, so their records must be here first.
     if (isReady && hasRecords) void ejecutarMigracionUbicacionesV2()
   }, [isReady, hasRecords])
 

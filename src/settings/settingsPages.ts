@@ -50,21 +50,21 @@ const SECTIONS: { title: string; pages: SettingsPage[] }[] = [
   },
 ]
 
-/** What the hub offers. */
+/** The sections of "Configuración", with the pages that this user may open. */
 export const settingsFor = (isOwner: boolean) =>
   SECTIONS.map(({ title, pages }) => ({
     title,
     pages: pages.filter(({ isOwnerOnly }) => isOwner || !isOwnerOnly),
   }))
 
-/** A way to bring data along. */
+/** An entry of "Importar Datos". */
 export interface ImportType {
   icon: IconName
   title: string
   text: string
-  /** All that it writes: whoever lacks one of them is not offered it. */
+  /** The rights that the import needs. It is offered only to users who have all of them. */
   rights: readonly Permission[]
-  /** The row is busy until it is done. */
+  /** Starts the import. The row shows a spinner until the promise resolves. */
   start: () => unknown
 }
 

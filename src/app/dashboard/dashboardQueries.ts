@@ -6,7 +6,7 @@ import { DocumentType, movimientos, PurchaseState, proveedores } from '../../dat
 import { allowedStores } from '../../session/business/useActiveStore'
 import type { Account } from '../../session/business/useAuthStore'
 
-/** Whether the user has a store. No row until the business is complete on this device, and while it leaves it. */
+/** Whether the user has a store. Gives no row while the records of the business aren't all on this device. */
 export const queryHasStore = (ownerId: string, user: Account) =>
   db
     .select({ hasStore: sql`exists ${allowedStores(ownerId, user)}`.mapWith(Boolean) })

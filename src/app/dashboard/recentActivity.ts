@@ -1,13 +1,13 @@
 import { DAY } from '../../lib/dates'
 import { type ActivityItem, type ActivityRecords, toActivity } from '../../reports/actividad/activity'
 
-/** The feed looks back two days, counted from now. */
+/** How far back the feed of the home page goes, in ms. */
 export const RECENT = 2 * DAY
 
-/** As many as the feed shows: whatever else there is, only the newest of each kind can be among them. */
+/** How many entries the feed shows, and so how many of each kind of record have to be read. */
 export const FEED_LENGTH = 5
 
-/** The newest things that happened in the store. */
+/** The entries of the feed: the newest documents, instalments and expenses of the last two days. */
 export const recentActivity = (recent: ActivityRecords, now: number): ActivityItem[] =>
   toActivity(recent, 'recent')
     .filter(({ time }) => time >= now - RECENT)

@@ -12,14 +12,14 @@ import { queryHasStore, queryPendingPurchases } from './dashboardQueries'
 import { FEED_LENGTH, RECENT } from './recentActivity'
 import { queryStockSummary, toStockLists } from './stockSummary'
 
-/** What the home page shows of the active store. What is not read yet is missing. */
+/** What the home page shows of the active store. Parts that aren't read yet are undefined. */
 export function useDashboardLogic() {
   const user = useAuthStore((state) => state.user)
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const { activeStoreId, activeStoreName, loadActiveStore } = useActiveStore()
   const permissions = usePermissions()
   const { isOwner, compras_ver, productos_ver, precios_compra_ver } = permissions
-  // Taken once, or each moment would be another query. The feed itself leaves out what has grown too old meanwhile.
+  // Computed once: a new value at each drawing would start a new query. `recentActivity` drops what is too old by now.
   const [since] = useState(() => cloudNow() - RECENT)
 
   useEffect(() => {
@@ -56,7 +56,7 @@ export function useDashboardLogic() {
     canSeeActivity: seesActivity(permissions),
     canSeeProducts: productos_ver,
     canSeeCosts: precios_compra_ver,
-    /** Some of it can't be read. */
+    /** The reads with their error and `retry`, when one of them has failed. */
     unread: all.error && !all.data ? all : undefined,
     recent: recent.data,
     purchases: purchases.data,

@@ -7,7 +7,7 @@ import { RootNavigator } from './RootNavigator'
 import { useBackClosesWindows } from './useBackClosesWindows'
 import { useFocusOfPages } from './useFocusOfPages'
 
-/** Longer than the pause between the two taps of a hasty finger. */
+/** How long a new page takes no taps, in ms: longer than the pause between the two taps of a double tap. */
 const SETTLING = 300
 
 /** All pages of the app, and the ways between them. */

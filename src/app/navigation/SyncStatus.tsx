@@ -4,7 +4,7 @@ import { useUnsent } from '../../session/sync/push/useUnsent'
 import { countChanges } from '../../session/sync/syncProblems'
 import { Icon, space, Text, Touch } from '../../ui'
 
-/** At the foot of the menu: whether other devices have what was done on this one. */
+/** Tells at the foot of the menu whether all changes of this device have reached the cloud. */
 export function SyncStatus({ isReachable }: { isReachable: boolean }) {
   const unsent = useUnsent()
   const { isRead, waiting, refused, isStuck, error } = unsent

@@ -4,15 +4,15 @@ import { Platform } from 'react-native'
 const JUMPS = ['go', 'back', 'forward'] as const
 
 /**
- * The back key of a phone closes the window that lies over a page, or leaves it if something was typed there. Without this
- * the back button of a browser would leave the page below instead.
+ * Makes the back button of a browser close the sheet or dialog that lies over a page, as the back key of a phone does.
+ * Without this it would leave the page below.
  */
 export function useBackClosesWindows() {
-  // Before the navigators listen: who listens first hears first, and can keep it to himself.
+  // A layout effect runs before the navigators add their own listener, so this one can stop the event.
   useLayoutEffect(() => {
     if (Platform.OS !== 'web') return
     const { history } = window
-    // The navigators go back in the history too, when a page of theirs is left, and are told in the same way.
+    // True while the app itself moves in the history, which causes the same event as the button.
     let isOwn = false
     for (const jump of JUMPS) {
       const original = history[jump]
@@ -32,7 +32,7 @@ export function useBackClosesWindows() {
         event.stopImmediatePropagation()
         isReturning = true
         history.forward()
-        // It was the forward button, and there is nothing to return to.
+        // After the forward button there is nothing to return to, and no second event comes.
         setTimeout(() => {
           isReturning = false
         }, 1000)

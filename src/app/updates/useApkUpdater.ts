@@ -13,7 +13,7 @@ interface PackageUpdate {
   isMandatory: boolean
 }
 
-/** What is published, if it is newer than what is installed and safe to take. */
+/** The published Android package if it is newer than the installed one and has a secure address, else null. */
 function newerPackage(published: DocumentData | undefined, installed: string): PackageUpdate | null {
   const latestVersion = String(published?.latestVersion ?? '')
   const apkUrl = secureAddress(published?.apkUrl)

@@ -1,7 +1,7 @@
 import type { ProfilePermission } from '../../database/tables'
 import type { Permissions } from './permissions'
 
-/** What people enter, by the rights to enter it and to see it later, with its name in a sentence. */
+/** For each kind of record the right to enter it, the right to see it, and its name in a sentence. */
 const ENTERED = [
   ['ventas_crear', 'ventas_ver', 'las ventas'],
   ['devoluciones_crear', 'devoluciones_ver', 'las devoluciones'],

@@ -15,20 +15,20 @@ export const COMPANY_FIELDS = [
   'pais',
 ] as const
 
-/** What its form asks. */
+/** The fields of the form "Datos de la Empresa": those of the wizard and three more. */
 const FIELDS = [...COMPANY_FIELDS, 'rfc', 'regimenFiscal', 'logoUrl'] as const
 type Field = (typeof FIELDS)[number]
 export type EmpresaFields = Record<Field, string>
 
-/** The records that know something about the company; a young business lacks some of them. */
+/** The records in which data of the company are stored. A new business lacks some of them. */
 export interface CompanyRecords {
   empresa?: Empresa
   configuracion?: ConfiguracionGlobal
-  /** The oldest store: a shop begins with one that has its name. */
+  /** The oldest store: the welcome wizard makes it with the name of the company. */
   tienda?: Tienda
 }
 
-/** Where the same is kept a second time, for older versions and for tickets. */
+/** The columns of `configuracion_global` that hold a copy of a field, for older versions and for tickets. */
 const IN_SETTINGS = {
   nombre: 'nombreNegocio',
   tipoNegocio: 'tipoNegocio',
@@ -46,14 +46,14 @@ const IN_STORE = {
   logoUrl: 'foto_uri',
 } as const satisfies Partial<Record<Field, keyof Tienda>>
 
-/** The address of a company as its first store has it, in one line. */
+/** The address in one line, as it is stored in the first store. */
 export const addressOf = (company: Partial<Record<Field, string | null>> | undefined): string =>
   [company?.direccion, company?.ciudad, company?.estado, company?.codigoPostal, company?.pais]
     .map((part) => part?.trim())
     .filter(Boolean)
     .join(', ')
 
-/** What the company says of itself, in its own record or in the settings. */
+/** The fields as stored in `empresas`, or where they are empty there in `configuracion_global`. */
 const ownFields = ({ empresa, configuracion }: CompanyRecords): EmpresaFields =>
   Object.fromEntries(
     FIELDS.map((field) => [
@@ -64,11 +64,11 @@ const ownFields = ({ empresa, configuracion }: CompanyRecords): EmpresaFields =>
     ]),
   ) as EmpresaFields
 
-/** What the form shows: what the company doesn't say comes from its first store. */
+/** The fields that the form shows. What is empty in the company's records comes from its first store. */
 export function readFields(records: CompanyRecords): EmpresaFields {
   const own = ownFields(records)
   const { tienda } = records
-  // All parts of the company's address stand there: they are no street.
+  // The store holds the whole address in one line, which must not become the street.
   const street = tienda?.direccion === addressOf(own) ? '' : tienda?.direccion
   return {
     ...own,
@@ -81,7 +81,7 @@ export function readFields(records: CompanyRecords): EmpresaFields {
 
 type Columns = Record<string, string>
 
-/** What a save writes into each of the three records. Columns that are not named stay as they are. */
+/** The columns that a save writes into each of the three records. */
 export function companyColumns(records: CompanyRecords, changes: Partial<EmpresaFields>) {
   const before = { ...ownFields(records), nombre: readFields(records).nombre }
   const after: EmpresaFields = { ...before, ...changes }
@@ -92,14 +92,14 @@ export function companyColumns(records: CompanyRecords, changes: Partial<Empresa
   const store: Columns = {}
   for (const field of FIELDS) {
     const value = after[field].trim()
-    // A kind of business and a logo are replaced, never taken away.
+    // An emptied kind of business or logo keeps its old value.
     if (!value && (field === 'tipoNegocio' || field === 'logoUrl')) continue
     if (value !== (records.empresa?.[field] ?? '')) own[field] = value
     const copy = IN_SETTINGS[field as keyof typeof IN_SETTINGS]
     if (copy && value !== (records.configuracion?.[copy] ?? '')) settings[copy] = value
     const column = IN_STORE[field as keyof typeof IN_STORE]
     if (!column) continue
-    // A store that has gone its own way keeps its name, number, address and picture.
+    // The store follows only where it still has the company's old value, not where it was given one of its own.
     const now = storeAfter[field].trim()
     const isCompanys = (records.tienda?.[column] ?? '') === storeBefore[field]
     if (isCompanys && now && now !== storeBefore[field] && (value || field === 'direccion'))

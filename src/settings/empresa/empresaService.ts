@@ -21,7 +21,7 @@ export const queryOldestStore = (ownerId: string, reader: Reader = db) =>
     .orderBy(asc(tiendas.createdAt), asc(tiendas.id))
     .limit(1)
 
-/** Saves what was changed about the company, wherever it stands: all of it, or nothing. */
+/** Saves changed data of the company in all records that hold them, in one write. */
 export async function saveEmpresa(changes: Partial<EmpresaFields>): Promise<void> {
   if (changes.nombre !== undefined && !changes.nombre.trim()) {
     throw new Problem('El nombre de la empresa es obligatorio')
@@ -52,8 +52,8 @@ async function readRecords(tx: Tx, ownerId: string): Promise<CompanyRecords> {
 }
 
 /**
- * Makes what is missing, with what the other records know. What was typed is written after that, as a change: where two
- * phones make the records, one name stands everywhere, that of the company as well as that of its store.
+ * Creates those of the company's records that don't exist yet, with the data of the others. What the user typed is written
+ * afterwards as a change: so when two phones create the records, the newer change wins in all of them.
  */
 async function makeRecords(tx: Tx, ownerId: string) {
   const records = await readRecords(tx, ownerId)

@@ -13,7 +13,7 @@ import { isLocalPicture, savePicture } from '../../session/files/uploadFile'
 import { sendRemoteNotification } from '../../session/notifications/NotificationService'
 import { thisDevice } from '../../session/sync/device'
 
-/** What people tell about themselves. */
+/** The data that users enter about themselves. */
 export interface OwnProfile {
   nombre: string
   telefono: string
@@ -24,7 +24,7 @@ export const NAMED_BY_OWNER = 'Tu nombre lo cambia el dueño del negocio.'
 
 const inTurn = takeTurns()
 
-/** Saves what was changed. One after the other: two at once would each make a record of the same person. */
+/** Saves changes of the own profile one after the other: two at once would each create a record of the user. */
 export const saveOwnProfile = (changes: Partial<OwnProfile>): Promise<void> => inTurn(() => save(changes))
 
 async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
@@ -33,7 +33,7 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   const { uid, email } = user
   const ownerId = openBusiness()
   const isOwner = uid === ownerId
-  // Cuts and the trail say by it who did something: he could take somebody else's.
+  // Cuts and the audit trail name people by it: a collaborator could take somebody else's name.
   if (!isOwner && changes.nombre !== undefined) throw new Problem(NAMED_BY_OWNER)
   const photoUrl =
     photo && isLocalPicture(photo)
@@ -43,10 +43,11 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   const saved = await write('saveOwnProfile', async (tx) => {
     let usuario = await getLocalUserByEmail(email, tx)
     if (!usuario) {
-      // The cloud takes the record of a collaborator only from the owner. One made here would hide his, with all rights.
+      // Only the owner may create the record of a collaborator. One made here would never be sent, and hide his on
+      // this phone.
       if (!isOwner) throw new Problem('El dueño del negocio todavía no termina de agregarte.')
-      // An owner has no record until he tells something about himself. What he typed is written after that, as a change:
-      // his other phone may have made the record, too, and knows only the name of his account.
+      // The owner's record is created with the name of his account. What he typed is written afterwards as a
+      // change, so that it wins when his other phone has created the same record.
       await tx.insertOnce(usuarios, {
         ...newRecord(ownerId),
         id: deriveId(ownerId, 'usuario', uid),
@@ -58,7 +59,7 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
     await tx.update(usuarios).set(columns).where(eq(usuarios.id, usuario.id))
     return { ...usuario, ...columns }
   })
-  // In his own business a collaborator may have another name.
+  // The name of a collaborator belongs to the business, not to his account.
   await updateAccount(isOwner ? saved.nombre : undefined, photoUrl)
   void sendRemoteNotification(uid, {
     titulo: '👤 Perfil actualizado',
@@ -68,7 +69,7 @@ async function save({ photoUrl: photo, ...changes }: Partial<OwnProfile>) {
   })
 }
 
-/** The account shows itself on all devices, so it takes only pictures that all can open. */
+/** Writes name and photo into the sign-in account. A photo that only this device has is left out. */
 async function updateAccount(displayName?: string, photo?: string) {
   const account = auth.currentUser
   if (!account) return
@@ -78,7 +79,7 @@ async function updateAccount(displayName?: string, photo?: string) {
   }
   if (Object.keys(profile).length === 0) return
   try {
-    // Without a connection the SDK would go on trying, and the next thing typed would wait for it.
+    // Fails at once without a connection. `updateProfile` would go on trying, and hold up the next save.
     await thisDevice.reachability.cloudTime()
     await updateProfile(account, profile).catch(() => updateProfile(account, profile))
     await reload(account)
