@@ -2,11 +2,11 @@ import { setTimeout as pause } from 'node:timers/promises'
 import type { View } from './screen'
 
 const PATIENCE = 15_000
-/** React draws what an event has changed a moment later. */
+/** How long React takes to draw after an event, in ms. */
 const DRAWN = 50
-/** Between two characters of a scan. */
+/** The time between two characters of a scan, in ms. */
 const SCANNED = 5
-/** By then a page knows that no field is active any more. */
+/** How long a page may take to notice that no field is active, in ms. */
 const SETTLED = 400
 const EVENT = { nativeEvent: {}, stopPropagation() {}, preventDefault() {}, persist() {} }
 
@@ -45,7 +45,7 @@ export function createHand(roots: ReadonlyMap<number, View[]>, activeField: () =
   }
 
   const buttons = () => all().filter((view) => propsOf(view).onClick && !view.props['aria-disabled'])
-  /** It may be one that nobody sees. */
+  /** The active field, also when it is invisible. */
   const findActive = () => {
     const every = (view: View): View[] => [view, ...view.children.flatMap(every)]
     const views = [...roots.values()].flat().flatMap(every)
@@ -58,13 +58,13 @@ export function createHand(roots: ReadonlyMap<number, View[]>, activeField: () =
     )
 
   return {
-    /** A phone refuses to draw a text that lies in no `Text`. */
+    /** Texts outside of any `Text` component, which a real phone refuses to draw. */
     strayTexts: () => [...roots.values()].flat().flatMap(strays),
     sees: (text: Name) =>
       find(`"${text}"`, (views) =>
         views.find((view) => view.name === 'RCTText' && isCalled(text, textOf(view))),
       ),
-    /** The last one of that name: it lies on top. */
+    /** Presses the button with this name; of several the last one, which lies on top. */
     async press(name: Name) {
       await tell(
         await find(`A button "${name}"`, () => buttons().findLast((view) => isCalled(name, nameOf(view)))),

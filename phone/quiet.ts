@@ -1,6 +1,6 @@
 export type Module = Record<string, unknown>
 
-/** A module of which the app needs no answers, but for the given ones. */
+/** A native module whose functions do nothing, except the given ones. */
 export const quiet = (own: Module = {}, answer: (name: string) => unknown = () => undefined): Module =>
   new Proxy(own, {
     get: (target, name) => {

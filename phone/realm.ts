@@ -59,7 +59,7 @@ export function createRealm(onError: (error: unknown) => void) {
     release() {}
   }
 
-  /** Parts of the script that the native side calls by their names. */
+  /** The modules of the script that the native side calls, by their names. */
   const callable = new Map<string, () => Record<string, Work>>()
   return {
     context,
@@ -70,7 +70,7 @@ export function createRealm(onError: (error: unknown) => void) {
     SharedObject,
     emit: (event: string, facts: unknown[]) =>
       void later(() => callable.get('RCTDeviceEventEmitter')!().emit!(event, facts)),
-    /** Objects from here are strangers there, and some libraries refuse them. */
+    /** Copies an object into the script's own engine: some libraries refuse objects that come from another one. */
     adopt: (facts: object): object => global.JSON.parse(JSON.stringify(facts)),
     bytes: (content: Uint8Array): Uint8Array => global.Uint8Array.from(content),
   }

@@ -15,7 +15,7 @@ type Fire = (fiber: View['fiber'], event: string, payload: object) => void
 
 export const WINDOW = { width: 393, height: 851, scale: 2.75, fontScale: 1 }
 const FRAME = { x: 0, y: 0, width: WINDOW.width, height: WINDOW.height }
-/** Nothing is laid out here: what lies deep in a page is as large as a row. */
+/** The size of everything deeper than `DEEP` in a page, since nothing is laid out here: that of a row. */
 const ROW = { x: 0, y: 0, width: 361, height: 56 }
 const DEEP = 6
 
@@ -26,7 +26,7 @@ export function createScreen({ later, adopt }: Realm) {
   let fire: Fire = () => {}
   /** The field that has the keyboard. */
   let active: number | undefined
-  /** An object of the engine's own seems to have every property, and libraries know it by that. */
+  /** Makes a view answer `in` with true for every name, as real host objects do: libraries recognise them by it. */
   const own = (view: View): View => new Proxy(view, { has: () => true })
   const copy = (view: View, changes: Partial<View>) => own({ ...view, ...changes })
   const withProps = (view: View, props: object) => ({ ...view.props, ...props })

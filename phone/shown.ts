@@ -3,7 +3,7 @@ import type { Cloud } from '../cloud/server'
 import { abonos, cortesHistoricos, DocumentType, movimientos, ordenesServicio } from '../src/database/tables'
 import type { RootRoutes } from '../src/lib/routes'
 
-/** The sign-in leads through these by itself. */
+/** The pages that the sign-in opens by itself. */
 type Passed = 'AuthStack' | 'Sync'
 
 /** Every page of the root stack with what it shows: a route that is missing in the navigator would go unnoticed without. */

@@ -9,7 +9,7 @@ import { createHand } from './hand'
 import { startPhone } from './phone'
 import { addRecords, PAGES } from './shown'
 
-/** They are gone once somebody has signed in. */
+/** Whether a page can only be opened before somebody has signed in. */
 const isBefore = (name: string) => name === 'Login' || name === 'Register'
 
 /** Barcodes of the shop. */
@@ -38,7 +38,7 @@ async function travel(script: string) {
   const { navigate, goBack, navigationRef } = phone.global.app as App
   const open = async (name: RouteName) => {
     place = name
-    // Which of them belong together is known by `PAGES`.
+    // The types can't tell that `PAGES` has the parameters of this very page.
     navigate(name as 'NuevaVenta', PAGES[name as 'NuevaVenta'])
     await pause(150)
   }
@@ -83,7 +83,7 @@ process.on('unhandledRejection', note)
 travel(process.argv[2]!)
   .catch(note)
   .then(() => {
-    // React tells of an error again when it has tried once more.
+    // React reports an error twice, since it tries to draw the page again.
     console.log([...new Set(problems)].join('\n'))
     process.exit(problems.length ? 1 : 0)
   })
