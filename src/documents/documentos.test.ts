@@ -74,6 +74,15 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
     { numeroDocumento: transferencia.numeroDocumento, eliminadoPor: 'ana' },
   ])
 
+  // A wrong batch gives back what it used up.
+  const batch = await create({
+    tipoMovimiento: 'Fabricación',
+    lines: [{ ...lines[0]!, cantidad: -3 }, { ...lines[0]!, productoId: 'taza' }],
+  })
+  expect((await list())[0]).toMatchObject({ id: batch.id, unidadesTotales: 2 })
+  await answer(handleDeleteMovimiento(batch), 'Eliminar')
+  expect(await stockIn('cafe')).toBe(0)
+
   await saveOrden('orden')
   const repair = { ...venta, ordenServicioId: 'orden' }
   expect((await answer(handleDeleteMovimiento(repair), 'Eliminar')).said[0]).toContain(

@@ -13,7 +13,7 @@ import {
 
 export type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
 
-const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
+const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
 
 /** The rights that it takes to delete a document, by its type. Other types can't be deleted. */
 const RIGHTS: Partial<Record<string, Permission[]>> = {
@@ -22,6 +22,7 @@ const RIGHTS: Partial<Record<string, Permission[]>> = {
   [compra]: ['compras_eliminar'],
   [transferencia]: ['transferencias_eliminar'],
   [comprobacion]: ['comprobaciones_eliminar'],
+  [fabricacion]: ['fabricaciones_eliminar'],
 }
 
 const removalRights = ({ tipoMovimiento, metodoPago }: Omit<Removable, 'id'>) =>

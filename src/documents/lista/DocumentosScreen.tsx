@@ -28,6 +28,7 @@ const FILTERS: Option<string>[] = [
       ['compra', 'Compras'],
       ['transferencia', 'Transferencias'],
       ['comprobacion', 'Comprobaciones'],
+      ['fabricacion', 'Fabricaciones'],
       ['devolucion', 'Devoluciones'],
     ] as const
   ).map(([kind, label]) => {
@@ -41,6 +42,7 @@ const CREATE: Permission[] = [
   'compras_crear',
   'transferencias_crear',
   'comprobaciones_crear',
+  'fabricaciones_crear',
   'productos_crear',
 ]
 

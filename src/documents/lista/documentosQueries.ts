@@ -8,7 +8,7 @@ import { kindOfType, maySee } from '../../ledger/documents/documentKinds'
 import { planRecords } from '../../ledger/plans/planQueries'
 import type { Permissions } from '../../session/business/permissions'
 
-const { venta, compra, transferencia, comprobacion, devolucion } = DocumentType
+const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
 
 /** The types of document that the list shows. Older versions wrote some in lower case. */
 const LISTED = [
@@ -23,6 +23,7 @@ const LISTED = [
   'transferencia',
   comprobacion,
   'comprobacion de stock',
+  fabricacion,
 ] as DocumentType[]
 
 export const listedTypes = (permissions: Permissions): DocumentType[] =>

@@ -37,7 +37,7 @@ export function ItemCard({ item }: { item: ReabastecimientoItem }) {
       <Figures columns={3}>
         <Count label="Stock Actual" value={stockActual} color={isOut ? 'danger' : 'text'} />
         <Count label="Stock Mínimo" value={stockMinimo} />
-        <Count label="Ventas / Mes" value={piezasVendidasMes} />
+        <Count label="Salidas / Mes" value={piezasVendidasMes} />
       </Figures>
       <Divider />
       <View style={styles.foot}>

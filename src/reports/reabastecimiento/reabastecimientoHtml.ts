@@ -69,7 +69,7 @@ export function reabastecimientoHtml(
 <table>
 <thead><tr>
   <th>Producto</th><th class="text-right">Stock Actual</th><th class="text-right">Stock Mínimo</th>
-  <th class="text-right">Ventas al Mes</th><th class="text-right">Estimación Duración</th><th class="text-center">Estado</th>
+  <th class="text-right">Salidas al Mes</th><th class="text-right">Estimación Duración</th><th class="text-center">Estado</th>
 </tr></thead>
 <tbody>
 ${items.map(toRow).join('\n')}

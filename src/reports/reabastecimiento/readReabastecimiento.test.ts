@@ -58,7 +58,7 @@ it('narrows the report', async () => {
   expect(await names({ categoriaId: 'papel', tipoArticuloId: 'libreta' })).toEqual(['a'])
 })
 
-it('counts all that the store ever sold', async () => {
+it('counts all that the store ever sold or used up', async () => {
   const createdAt = Date.now() - 60 * 86_400_000
   await saveStocked('goma', 5, {}, { createdAt })
   const fecha = Date.now() - 30 * 86_400_000
@@ -69,9 +69,14 @@ it('counts all that the store ever sold', async () => {
   const [goma] = await read()
   expect(paceOf(goma!)).toEqual({ piezasVendidasMes: 12, tiempoDura: '2 semanas' })
 
+  // Batches made it, and use it up.
+  await saveMovimiento({ tipoMovimiento: 'Fabricación', fecha }, { productoId: 'goma', cantidad: 100 })
+  await saveMovimiento({ tipoMovimiento: 'Fabricación', fecha }, { productoId: 'goma', cantidad: -24 })
+  expect(paceOf((await read())[0]!).piezasVendidasMes).toBe(24)
+
   // It came to Quimbo with the sales of years before.
   await saveMovimiento({ fecha: Date.now() - 240 * 86_400_000 }, { productoId: 'goma', cantidad: 24 })
-  expect(paceOf((await read())[0]!).piezasVendidasMes).toBe(6)
+  expect(paceOf((await read())[0]!).piezasVendidasMes).toBe(9)
 })
 
 it('computes the stock that is missing, and never takes what it can not read for sold out', async () => {

@@ -6,18 +6,20 @@ import { getStocks } from '../../database/stock/stock'
 import { AttributeKey, attributeOf, DocumentType, productos } from '../../database/tables'
 import type { Workplace } from '../../session/business/workplace'
 
-/** A product that has run out, or has come down to its minimum. `paceOf` tells how fast it sells. */
+/** A product that has run out, or has come down to its minimum. `paceOf` tells how long it lasts. */
 export interface ReabastecimientoItem {
   id: string
   nombre: string
   stockActual: number
   stockMinimo: number
-  /** How many pieces were sold since `desde`. */
-  vendidas: number
-  /** When the product was made, or first sold, where sales from before were imported. */
+  /** How many pieces were sold, or used up by batches, since `desde`. */
+  salidas: number
+  /** When the product was made, or first went out, where sales from before were imported. */
   desde: number
   imagen: string
 }
+
+const { venta, fabricacion } = DocumentType
 
 export const isSoldOut = ({ stockActual }: Pick<ReabastecimientoItem, 'stockActual'>) => stockActual <= 0
 
@@ -50,14 +52,15 @@ function queryRestock(
       ${chosen(sql`categoria_id`, categoriaId)} ${chosen(sql`tipo_articulo_id`, tipoArticuloId)}
       ${chosen(sql`marca_id`, marcaId)}
       and ${attributeOf(productos.id, AttributeKey.stockIlimitado)} is not 'true'),
-  sold(id, cantidad, first) as materialized (
-    select l.producto_id, sum(l.cantidad), min(m.fecha)
+  gone(id, cantidad, first) as materialized (
+    select l.producto_id, sum(iif(m.tipo_movimiento = ${fabricacion}, -l.cantidad, l.cantidad)), min(m.fecha)
     from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
-    where m.tienda_id = ${tiendaId} and m.tipo_movimiento = ${DocumentType.venta} and m.is_deleted = 0
+    where m.tienda_id = ${tiendaId} and m.tipo_movimiento in (${venta}, ${fabricacion}) and m.is_deleted = 0
+      and (m.tipo_movimiento = ${venta} or l.cantidad < 0)
     group by l.producto_id)
   select json_group_array(json_object('id', id, 'nombre', nombre, 'stockActual', stock, 'stockMinimo', minimum,
-    'vendidas', ifnull(cantidad, 0), 'desde', min(created_at, ifnull(first, created_at)), 'imagen', imagen)) from (
-    select stock.*, sold.cantidad, sold.first from stock left join sold on sold.id = stock.id
+    'salidas', ifnull(cantidad, 0), 'desde', min(created_at, ifnull(first, created_at)), 'imagen', imagen)) from (
+    select stock.*, gone.cantidad, gone.first from stock left join gone on gone.id = stock.id
     where minimum is not null and (stock is null or stock <= 0 or stock <= minimum) order by place, stock.id)`
 }
 

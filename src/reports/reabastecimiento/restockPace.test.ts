@@ -8,8 +8,8 @@ it.each([
   [10, 60, 5],
   [1, 40, 1],
   [0, 40, 0],
-])('%d sold in %d days are %d a month', (vendidas, days, pace) => {
-  expect(paceOf({ stockActual: 1, vendidas, desde: 0 }, days * DAY).piezasVendidasMes).toBe(pace)
+])('%d gone in %d days are %d a month', (salidas, days, pace) => {
+  expect(paceOf({ stockActual: 1, salidas, desde: 0 }, days * DAY).piezasVendidasMes).toBe(pace)
 })
 
 it.each([
@@ -24,6 +24,6 @@ it.each([
   [5, 12, '2 semanas'],
   [24, 30, '3 semanas'],
   [25, 30, '+1 Mes'],
-])('%d in stock at %d a month last %s', (stockActual, vendidas, text) => {
-  expect(paceOf({ stockActual, vendidas, desde: 0 }, 30 * DAY).tiempoDura).toBe(text)
+])('%d in stock at %d a month last %s', (stockActual, salidas, text) => {
+  expect(paceOf({ stockActual, salidas, desde: 0 }, 30 * DAY).tiempoDura).toBe(text)
 })
