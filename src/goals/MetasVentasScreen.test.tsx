@@ -5,7 +5,7 @@ import { saveMovimiento } from '../database/testing/testShop'
 import { openCounter, signIn } from '../session/testCounter'
 import { openPage, press, type } from '../ui/testPages'
 import { MetasVentasScreen } from './MetasVentasScreen'
-import { createMeta, deleteMeta } from './metasService'
+import { createMeta, deleteMeta, updateMeta } from './metasService'
 import { readMeta, saveMeta } from './testMetas'
 
 jest.mock('./metasService', () => {
@@ -29,10 +29,11 @@ it('saves a goal once it has all that it needs, and keeps the typing when that f
   const complains = async (text: string) => {
     await waitFor(() => expect(screen.getByRole('button', { name: 'Crear Meta' })).toBeEnabled())
     press('Crear Meta')
-    await screen.findByText(text)
+    await screen.findAllByText(text)
     press('OK')
   }
   await complains('Por favor ingresa un nombre para la meta.')
+  screen.getByText('Por favor ingresa un nombre para la meta.')
   type('Nombre de la Meta', ' Centro ')
   choose('Combinada')
   await complains('Por favor selecciona una sucursal.')
@@ -102,10 +103,23 @@ it('shows what a recurring goal reached before, with what has come since', async
   await screen.findByText('75%')
   screen.getByText('de $200.00')
   expect(screen.queryByRole('button', { name: 'Editar Cada mes' })).toBeNull()
+
+  // It stays what it was then, whatever becomes of the goal.
+  const changes = {
+    nombre: 'Piezas',
+    tipoObjetivo: 'unidades',
+    tipoAmbito: 'usuario',
+    usuarioId: 'ana',
+  } as const
+  await act(() => updateMeta(meta, changes))
+  await act(async () => deleteMeta(await readMeta(meta.id)))
+  await saveMovimiento({ costoTotal: 10, fecha: before.fechaInicio + 2, metodoPago: 'efectivo' })
+  await screen.findByText('80%')
+  for (const text of ['Cada mes', 'GLOBAL', 'de $200.00']) screen.getByText(text)
 })
 
 it('lists sales only to who may see them, of the stores where he works, and lets nobody else change goals', async () => {
-  const { id } = await saveMeta()
+  const meta = await saveMeta()
   for (const [tiendaId, numeroDocumento] of [
     ['centro', 510],
     ['norte', 511],
@@ -127,7 +141,7 @@ it('lists sales only to who may see them, of the stores where he works, and lets
   await screen.findByText('No tienes permiso para ver las ventas de esta meta.')
   expect(screen.queryByText('#510')).toBeNull()
   expect(screen.queryByRole('button', { name: 'Eliminar Mes' })).toBeNull()
-  await expect(deleteMeta(id)).rejects.toThrow('No tienes permiso')
+  await expect(deleteMeta(meta)).rejects.toThrow('No tienes permiso')
 })
 
 it('asks before it deletes a goal', async () => {

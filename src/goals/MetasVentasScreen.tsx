@@ -139,14 +139,14 @@ function MetasList({ metas, tabs, none, onEdit, onOpen, right, ...props }: Metas
   )
 }
 
-const askToDelete = ({ id, nombre }: MetaVenta) =>
+const askToDelete = (meta: MetaVenta) =>
   askToRemove(
     {
       title: 'Eliminar Meta',
-      question: `¿Estás seguro de que quieres eliminar "${nombre}"? Esta acción no se puede deshacer.`,
+      question: `¿Estás seguro de que quieres eliminar "${meta.nombre}"? Esta acción no se puede deshacer.`,
       failure: 'No se pudo eliminar la meta.',
     },
-    () => deleteMeta(id),
+    () => deleteMeta(meta),
   )
 
 // Lower than the header.

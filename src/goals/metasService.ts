@@ -1,14 +1,16 @@
+import { and, eq, isNull } from 'drizzle-orm'
 import { write } from '../database'
 import { cloudNow } from '../database/cloud/cloudTime'
-import { type MetaVenta, metasVentas } from '../database/tables'
+import { historialMetas, type MetaVenta, metasVentas } from '../database/tables'
 import { differences } from '../lib/differences'
 import { Problem } from '../lib/problems'
 import { requirePermission } from '../session/business/permissions'
 import { openBusiness } from '../session/business/workplace'
-import { changeRecord } from '../session/records/changeRecord'
-import { findMetaProblem, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
+import { changeRecord, changeRecordIn } from '../session/records/changeRecord'
+import { findMistakes, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
 import { getRangoFechasPeriodo } from './periods'
 import { SCOPE_COLUMNS } from './progress'
+import { writeMeta } from './results'
 
 /** Gives its id. */
 export async function createMeta(fields: MetaVentaInput): Promise<string> {
@@ -39,7 +41,7 @@ export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInpu
     { ...toColumns(fields), ...getRangoFechasPeriodo(fields.tipoPeriodo, cloudNow()) },
   )
   const isMeasuredAnew = PROGRESS_COLUMNS.some((name) => name in columns)
-  await changeRecord(metasVentas, meta.id, { ...columns, ...(isMeasuredAnew && { ultimoHitoNotificado: 0 }) })
+  await changeMeta(meta, { ...columns, ...(isMeasuredAnew && { ultimoHitoNotificado: 0 }) })
 }
 
 export async function switchMeta(id: string, activa: boolean): Promise<void> {
@@ -47,15 +49,25 @@ export async function switchMeta(id: string, activa: boolean): Promise<void> {
   await changeRecord(metasVentas, id, { activa })
 }
 
-export async function deleteMeta(id: string): Promise<void> {
+export async function deleteMeta(meta: MetaVenta): Promise<void> {
   await requireMetaRight()
-  await changeRecord(metasVentas, id, { isDeleted: true })
+  await changeMeta(meta, { isDeleted: true })
 }
 
 /** Goals are made of sales: whoever may not see these has no say in them. */
 const requireMetaRight = () => requirePermission('ventas_ver')
 
+/** Changes a goal, and leaves it as it was with the results of its past periods. Older versions kept none of it there. */
+const changeMeta = (meta: MetaVenta, columns: Partial<MetaVenta>) =>
+  write('cambiarMeta', async (tx) => {
+    await tx
+      .update(historialMetas)
+      .set({ meta: writeMeta(meta) })
+      .where(and(eq(historialMetas.metaId, meta.id), isNull(historialMetas.meta)))
+    await changeRecordIn(tx, metasVentas, meta.id, columns)
+  })
+
 function requireComplete(fields: MetaVentaInput) {
-  const problem = findMetaProblem(fields)
-  if (problem) throw new Problem(problem)
+  const [mistake] = findMistakes(fields)
+  if (mistake) throw new Problem(mistake.message)
 }

@@ -143,6 +143,7 @@ it('renews a recurring goal before the sale is counted, and keeps what it had re
   expect(await db.select().from(historialMetas)).toMatchObject([
     {
       metaId: id,
+      meta: expect.stringContaining('"tipoObjetivo":"monto"'),
       fechaInicio: 1,
       fechaFin: 2000,
       objetivo: 1000,

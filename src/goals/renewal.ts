@@ -8,6 +8,7 @@ import { DAY } from '../lib/dates'
 import { deriveId } from '../lib/ids'
 import { getRangoFechasPeriodo } from './periods'
 import { calcularProgresoMeta } from './progress'
+import { writeMeta } from './results'
 
 /** The length in days that no period reaches, not even one with a changed clock. */
 const TOO_LONG = {
@@ -67,6 +68,7 @@ async function keepResult(tx: Tx, meta: MetaVenta, now: number) {
     ...newRecord(userId, now),
     id: deriveId(userId, 'periodo', id, fechaInicio),
     metaId: id,
+    meta: writeMeta(meta),
     fechaInicio,
     fechaFin,
     objetivo: montoObjetivo,

@@ -2,13 +2,14 @@ import { useEffect, useMemo, useState } from 'react'
 import { useLive } from '../database'
 import { cloudNow } from '../database/cloud/cloudTime'
 import { joinReads } from '../database/live/joinReads'
-import type { HistorialMeta, MetaVenta } from '../database/tables'
+import type { MetaVenta } from '../database/tables'
 import { queryUsuarios } from '../ledger/periods/sellers'
 import { openBusiness } from '../session/business/workplace'
 import { useCloudNow } from '../session/useCloudNow'
 import { queryHistorial, queryMetas } from './metasQueries'
 import { type ProgresoMeta, queryReached, toProgreso } from './progress'
 import { isRenewable, renovarMetasRecurrentesSiExpiradas } from './renewal'
+import { metaOf } from './results'
 
 export type TabFiltro = 'activas' | 'cumplidas' | 'cerradas'
 export type AmbitoFiltro = 'todas' | MetaVenta['tipoAmbito']
@@ -22,16 +23,6 @@ export interface Meta {
   isResult?: boolean
 }
 
-/** A goal as it was in a period of the past. Its sales are counted again: some come late, or are edited. */
-const inPeriod = (meta: MetaVenta, { id, fechaInicio, fechaFin, objetivo }: HistorialMeta): MetaVenta => ({
-  ...meta,
-  id,
-  fechaInicio,
-  fechaFin,
-  montoObjetivo: objetivo,
-  activa: false,
-})
-
 /** The goals of the business, always up to date, and which of them are shown. */
 export function useMetasVentasLogic() {
   const ownerId = openBusiness()
@@ -42,10 +33,7 @@ export function useMetasVentasLogic() {
   const people = useLive(queryUsuarios(ownerId))
   const results = useMemo(() => {
     const byId = new Map(current.data?.map((meta) => [meta.id, meta]))
-    return past.data?.flatMap((result) => {
-      const meta = byId.get(result.metaId)
-      return meta ? inPeriod(meta, result) : []
-    })
+    return past.data?.flatMap((result) => metaOf(result, byId.get(result.metaId)) ?? [])
   }, [current.data, past.data])
   const metas = useMemo(() => current.data && [...current.data, ...(results ?? [])], [current.data, results])
   const reached = useLive(metas?.length && people.data ? queryReached(metas, people.data) : undefined, {

@@ -43,6 +43,8 @@ export const historialMetas = sqliteTable(
   {
     id: id(),
     metaId: text('meta_id').notNull(),
+    /** JSON: the goal as it was then. Empty on results that older versions stored, until their goal is changed. */
+    meta: text('meta'),
     fechaInicio: real('fecha_inicio').notNull(),
     fechaFin: real('fecha_fin').notNull(),
     objetivo: real('objetivo').notNull(),

@@ -3,19 +3,21 @@ import { toggled } from '../../lib/toggled'
 import {
   AmountField,
   Card,
+  FormFieldsProvider,
   FormSheet,
   type IconName,
   NumberField,
   Rows,
   Segments,
   SwitchRow,
-  showAlert,
   space,
   TextField,
+  useFormFields,
+  useMistakes,
 } from '../../ui'
 import { Choices } from './Choices'
 import { useFormTexts } from './formTexts'
-import { findMetaProblem, type MetaVentaInput } from './metaFields'
+import { findMistakes, type MetaVentaInput } from './metaFields'
 import { UnitFilters } from './UnitFilters'
 import { useMetaForm } from './useMetaForm'
 
@@ -48,31 +50,60 @@ interface CrearEditarMetaModalProps {
 export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalProps) {
   const { form, fields, change, moneda, tiendas, vendedores, vendedorIds } = useMetaForm(metaId, onClosed)
   const texts = useFormTexts()
-  const save = async () => {
-    const problem = findMetaProblem(fields)
-    // Not awaited: the button would show a spinner for as long as the message is open.
-    if (problem) void showAlert(problem)
-    else await form.save()
+  const { fields: marked, refuse } = useMistakes(() => findMistakes(fields))
+  const save = () => {
+    if (!refuse()) form.save()
   }
+  return (
+    <FormFieldsProvider value={marked}>
+      <FormSheet
+        form={{ ...form, save }}
+        icon={metaId ? 'trophy' : 'trophy-outline'}
+        title={metaId ? 'Editar Meta de Ventas' : 'Nueva Meta de Ventas'}
+        subtitle={texts.subtitle}
+        action={metaId ? 'Guardar Cambios' : 'Crear Meta'}
+        missing={{ title: 'No se encontró la meta', icon: 'trophy-broken' }}
+      >
+        <MetaFields
+          isNew={!metaId}
+          fields={fields}
+          change={change}
+          moneda={moneda}
+          tiendas={tiendas}
+          vendedores={vendedores}
+          vendedorIds={vendedorIds}
+        />
+      </FormSheet>
+    </FormFieldsProvider>
+  )
+}
+
+interface MetaFieldsProps
+  extends Pick<
+    ReturnType<typeof useMetaForm>,
+    'fields' | 'change' | 'moneda' | 'tiendas' | 'vendedores' | 'vendedorIds'
+  > {
+  isNew: boolean
+}
+
+function MetaFields(props: MetaFieldsProps) {
+  const { isNew, fields, change, moneda, tiendas, vendedores, vendedorIds } = props
+  const texts = useFormTexts()
+  const at = useFormFields()
   const target = {
+    ...at('montoObjetivo'),
     required: true,
     large: true,
     value: fields.montoObjetivo,
     onChange: (montoObjetivo: number | undefined) => change({ montoObjetivo }),
   }
   return (
-    <FormSheet
-      form={{ ...form, save }}
-      icon={metaId ? 'trophy' : 'trophy-outline'}
-      title={metaId ? 'Editar Meta de Ventas' : 'Nueva Meta de Ventas'}
-      subtitle={texts.subtitle}
-      action={metaId ? 'Guardar Cambios' : 'Crear Meta'}
-      missing={{ title: 'No se encontró la meta', icon: 'trophy-broken' }}
-    >
+    <>
       <TextField
+        {...at('nombre')}
         label="Nombre de la Meta"
         required
-        autoFocus={!metaId}
+        autoFocus={isNew}
         placeholder={texts.nombre}
         value={fields.nombre}
         onChangeText={(nombre) => change({ nombre })}
@@ -80,6 +111,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
       <OneOf label="Ámbito de Asignación" tabs={AMBITOS} name="tipoAmbito" fields={fields} change={change} />
       {needsTienda(fields) && (
         <Choices
+          {...at('tiendaId')}
           label={texts.tienda}
           options={tiendas}
           chosen={[fields.tiendaId]}
@@ -88,6 +120,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
       )}
       {needsUsuario(fields) && (
         <Choices
+          {...at('usuarioId')}
           label={texts.usuario}
           options={vendedores}
           chosen={vendedorIds}
@@ -139,7 +172,7 @@ export function CrearEditarMetaModal({ metaId, onClosed }: CrearEditarMetaModalP
           />
         </Rows>
       </Card>
-    </FormSheet>
+    </>
   )
 }
 
