@@ -1,6 +1,7 @@
-import { type ReactNode, type Ref, useId, useState } from 'react'
+import { type ReactNode, type Ref, useId, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { TextInput, type TextInputProps } from 'react-native-paper'
+import { useEnterStop } from '../forms/enterKey'
 import { radius, space } from '../look/measures'
 import { useSurface } from '../look/surface'
 import { useTheme, useTones } from '../look/theme'
@@ -55,7 +56,7 @@ export function TextField(props: TextFieldProps) {
     multiline,
     style,
     ref,
-    ...input
+    ...given
   } = props
   const { colors } = useTheme()
   const tones = useTones()
@@ -63,9 +64,14 @@ export function TextField(props: TextFieldProps) {
   const [isHidden, setHidden] = useState(true)
   const { spoken, messageId } = useSpokenState({ required, hint, error })
   const takesCodes = action?.icon === 'barcode-scan'
+  const place = useRef<View>(null)
+  const field = useRef<TextFieldRef>(null)
+  useImperativeHandle(ref, () => field.current!)
+  const goOn = useEnterStop(place, field, given.editable !== false)
+  const input = goOn && !multiline ? { ...leadsOn, onSubmitEditing: goOn, ...given } : given
   const typing = useFieldScans(input, { takesCodes })
   return (
-    <View style={styles.field}>
+    <View ref={place} style={styles.field}>
       <FieldLabel label={label} required={required} link={link} />
       <TextInput
         aria-label={label}
@@ -75,7 +81,7 @@ export function TextField(props: TextFieldProps) {
         {...input}
         {...typing}
         {...submitInBrowser(input)}
-        ref={ref as TextInputProps['ref']}
+        ref={field as TextInputProps['ref']}
         mode="outlined"
         multiline={multiline}
         error={!!error}
@@ -144,6 +150,7 @@ export const submitInBrowser = ({ submitBehavior }: Pick<TextInputProps, 'submit
 
 /** Marks a field for barcodes in the browser: `watchKeys` leaves what is scanned into it. */
 const codesInBrowser: object = { dataSet: { codes: true } }
+const leadsOn = { submitBehavior: 'submit', returnKeyType: 'next' } as const
 const addressInput = { keyboardType: 'email-address', autoCorrect: false } as const
 const decoration = { tabIndex: -1, 'aria-hidden': true } as const
 

@@ -1,6 +1,7 @@
-import type { ReactNode, Ref } from 'react'
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type ReactNode, type Ref, useRef } from 'react'
+import { Platform, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ActivityIndicator } from 'react-native-paper'
+import { useEnterStop } from '../forms/enterKey'
 import { type Action, useOnce } from '../forms/useOnce'
 import { useIsPicking } from '../forms/usePick'
 import { radius, space } from '../look/measures'
@@ -67,9 +68,11 @@ function Button(props: FaceProps) {
 type SolidProps = ButtonProps & { color?: ColorName }
 
 /** The main button of a screen. Only one on each. It is busy while a field waits for a picture, see `usePick`. */
-export function MainAction(props: SolidProps) {
+export function MainAction(props: Omit<SolidProps, 'ref'>) {
   const isPicking = useIsPicking()
-  return <SolidAction {...props} busy={props.busy || isPicking} />
+  const ref = useRef<View>(null)
+  useEnterStop(ref, ref, Platform.OS === 'web' && !props.disabled)
+  return <SolidAction {...props} ref={ref} busy={props.busy || isPicking} />
 }
 
 /** A button that looks like a `MainAction`, for the answers in dialogs. It doesn't wait for pictures. */

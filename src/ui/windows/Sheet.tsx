@@ -9,6 +9,7 @@ import {
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { EnterLeadsOn } from '../forms/enterKey'
 import { useUnsaved } from '../forms/unsaved'
 import { noOutline, radius, space, useIsWide } from '../look/measures'
 import { move } from '../look/motion'
@@ -20,7 +21,7 @@ import { Circle } from '../parts/Circle'
 import type { IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
 import { Shade } from './Shade'
-import { useFocusReturn } from './useFocusReturn'
+import { useFocusReturn, useGivesFocusAway } from './useFocusReturn'
 import { Window } from './Window'
 
 interface SheetProps {
@@ -69,6 +70,8 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
     })
   }, [visible, progress])
 
+  useGivesFocusAway(isMounted && !visible)
+
   if (!isMounted) return null
   const close = () => {
     if (visible && !busy) onClose()
@@ -92,7 +95,9 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
           <Shade onPress={dismiss} testID="sheet-shade" />
         </Animated.View>
         <FrozenWhenClosed live={visible}>
-          <Panel {...content} isInMiddle={isInMiddle} progress={progress} busy={busy} onClose={close} />
+          <EnterLeadsOn>
+            <Panel {...content} isInMiddle={isInMiddle} progress={progress} busy={busy} onClose={close} />
+          </EnterLeadsOn>
         </FrozenWhenClosed>
       </KeyboardAvoidingView>
     </Window>
