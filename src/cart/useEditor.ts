@@ -79,7 +79,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   )
   const takeNewProduct = useNewProducts(!!kind.expectsNew, addNew)
   const backToCart = () => setStep('cart')
-  const deleteForgottenRecords = useLeaveGuard(
+  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
     { ...leave, message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?' },
     { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
@@ -89,7 +89,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     // A scanned item that isn't in the cart yet would leave the shop unpaid.
     if (scanned.isWaiting) return
     if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
-    if (!(await attempt(failure, save))) return
+    if (!(await attempt(failure, () => whileSaving(save)))) return
     if (!isEditMode || kind.alwaysDone) return setStep('done')
     deleteForgottenRecords()
     if (savedText) await showAlert('Éxito', savedText)

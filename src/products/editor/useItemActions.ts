@@ -24,7 +24,7 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
   const { loaded, form, isService, isDirty, isPurchase, tiendaId } = logic
   const navigation = useNavigation()
   const [leaving] = useState(() => new Animated.Value(0))
-  const deleteForgottenRecords = useLeaveGuard(isDirty, {
+  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este artículo?',
     action: 'Salir sin guardar',
@@ -38,8 +38,8 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
       const lost = await findLostStock(loaded, form)
       if (lost.length && !(await confirm(...lostStockQuestion(lost)))) return false
       const saved = isPurchase ? withoutPieces(form) : form
-      const id = await busyWhile(() =>
-        saveProduct({ loaded, form: saved, isService, openedInTiendaId: tiendaId }),
+      const id = await whileSaving(() =>
+        busyWhile(() => saveProduct({ loaded, form: saved, isService, openedInTiendaId: tiendaId })),
       )
       if (loaded || isService) return
       emit('onProductCreated', id)

@@ -62,7 +62,7 @@ function KitEditor({ logic }: { logic: CrearKitLogic }) {
   const { productos_crear, productos_editar, productos_eliminar } = usePermissions()
   const page = useRef<ScrollView>(null)
   const { fields, refuse } = useMistakes(() => findMistakes(form, loaded?.form))
-  const deleteForgottenRecords = useLeaveGuard(isDirty, {
+  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este kit?',
     action: 'Salir sin guardar',
@@ -73,7 +73,8 @@ function KitEditor({ logic }: { logic: CrearKitLogic }) {
   }
   const [save, isSaving] = useOnce(async () => {
     if (refuse()) return
-    if (!(await attempt('No se pudo guardar el kit.', () => saveKit({ id, loaded, form })))) return
+    const saveForm = () => whileSaving(() => saveKit({ id, loaded, form }))
+    if (!(await attempt('No se pudo guardar el kit.', saveForm))) return
     await showAlert('Éxito', 'Kit guardado correctamente.', [{ label: 'Aceptar' }])
     leave()
   })

@@ -44,6 +44,7 @@ export function PromocionEditor({ id, onClose }: PromocionEditorProps) {
     failure: 'Hubo un error al guardar la promoción.',
   })
   const goBack = async () => {
+    if (form.isSaving) return
     const { title, message, action } = UNSAVED
     if (!form.sheet.dirty || (await confirm(title, message, { action, harmful: true }))) onClose()
   }

@@ -10,10 +10,10 @@ export const UNSAVED = {
 
 /** `useFormSheet` for a form that is a page of its own. Once it is saved, the page closes. */
 export function useFormPage(options: Omit<FormOptions, 'sheet'>) {
-  const deleteForgottenRecords = useLeaveGuard(options.isDirty, UNSAVED)
+  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(options.isDirty, UNSAVED)
   const sheet = formPage(() => {
     deleteForgottenRecords()
     goBack()
   })
-  return useFormSheet({ ...options, sheet })
+  return useFormSheet({ ...options, sheet, save: () => whileSaving(options.save) })
 }

@@ -31,23 +31,21 @@ interface LeaveEvents {
  * Asks before a page with unsaved changes is left: by its arrow, the back key, the menu, the browser's back button, or
  * by closing the browser's page.
  *
- * Gives a function after which the page can be left without a question: call it once everything is saved, before going
- * back.
+ * Run the saving of the page through `whileSaving`: the page can't be left meanwhile, and nothing is asked about what is just
+ * being saved. Call `deleteForgottenRecords` once everything is saved, before going back: nothing is asked from then on.
  */
-export function useLeaveGuard(
-  isDirty: boolean,
-  texts: LeaveTexts,
-  { onLeave, onBack }: LeaveEvents = {},
-): () => void {
+export function useLeaveGuard(isDirty: boolean, texts: LeaveTexts, { onLeave, onBack }: LeaveEvents = {}) {
   const navigation = useNavigation()
   const { key } = useRoute()
   useUnsaved(isDirty)
   const isHidden = useIsHidden()
   const isAsking = useRef(false)
   const mayLeave = useRef(false)
+  const isSaving = useRef(false)
   const mustAsk = () => isDirty && !mayLeave.current
 
   const ask = async (action: NavigationAction) => {
+    if (isSaving.current) return
     // Nobody sees the steps of a hidden page.
     if (onBack && !isHidden && action.type === 'GO_BACK') return onBack()
     // The back key was pressed again while the question is open.
@@ -93,8 +91,18 @@ export function useLeaveGuard(
     return () => window.removeEventListener('beforeunload', askBeforeClosing)
   }, [isDirty])
 
-  return () => {
-    mayLeave.current = true
+  return {
+    deleteForgottenRecords: () => {
+      mayLeave.current = true
+    },
+    whileSaving: async <Result>(save: () => Promise<Result>): Promise<Result> => {
+      isSaving.current = true
+      try {
+        return await save()
+      } finally {
+        isSaving.current = false
+      }
+    },
   }
 }
 

@@ -55,7 +55,7 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
   const navigation = useNavigation()
   const page = useRef<ScrollView>(null)
   const { fields, refuse } = useMistakes(() => findMistakes(form))
-  const deleteForgottenRecords = useLeaveGuard(isDirty, {
+  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este recibo?',
     action: 'Salir sin guardar',
@@ -64,7 +64,7 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
     if (refuse()) return
     let ordenId = ''
     const isSaved = await attempt('Ocurrió un error al guardar el recibo de servicio.', async () => {
-      ordenId = await logic.save()
+      ordenId = await whileSaving(logic.save)
     })
     if (!isSaved) return
     deleteForgottenRecords()
