@@ -81,7 +81,13 @@ function Caja() {
         />
       )}
       {(sheet === 'ingreso' || sheet === 'egreso') && (
-        <AjusteSheet tipo={sheet} draft={ajuste} onChange={setAjuste} onClosed={close} />
+        <AjusteSheet
+          tipo={sheet}
+          draft={ajuste}
+          onChange={setAjuste}
+          efectivoEsperado={turno.efectivoEsperado}
+          onClosed={close}
+        />
       )}
       {sheet === 'fondo' && <FondoSheet onClosed={close} />}
       {sheet === 'corte' && <CorteWizard efectivoEsperado={turno.efectivoEsperado} onClosed={close} />}

@@ -1,9 +1,9 @@
 import type { CajaAjuste } from '../../database/tables'
-import { toCents } from '../../lib/money'
+import { formatMoney, toCents } from '../../lib/money'
 import { useStaysInStore, useWorkplace } from '../../session/business/workplace'
-import { AmountField, FormSheet, SecondAction, showAlert, TextField } from '../../ui'
+import { AmountField, confirm, FormSheet, Link, SecondAction, showAlert, TextField } from '../../ui'
 import { useFormSheet } from '../../ui/forms/useFormSheet'
-import { useSheet } from '../../ui/navigation'
+import { navigate, useSheet } from '../../ui/navigation'
 import { registrarAjuste } from '../cajaService'
 
 export interface AjusteDraft {
@@ -16,11 +16,13 @@ interface AjusteSheetProps extends Pick<CajaAjuste, 'tipo'> {
   /** What was typed stays until it is saved, also when the sheet is closed meanwhile. */
   draft: AjusteDraft
   onChange: (draft: AjusteDraft) => void
+  /** The cash that should be in the till. */
+  efectivoEsperado: number
   onClosed: () => void
 }
 
 /** Records money that is put into the till or taken out by hand. */
-export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProps) {
+export function AjusteSheet({ tipo, draft, onChange, efectivoEsperado, onClosed }: AjusteSheetProps) {
   const { monto, concepto } = draft
   const tiendaId = useWorkplace()?.tiendaId
   useStaysInStore()
@@ -32,6 +34,10 @@ export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProp
         isAmount ? 'Por favor ingresa un concepto o motivo.' : 'Por favor ingresa un monto válido.',
       )
       return false
+    }
+    if (tipo === 'egreso' && toCents(monto!) > toCents(efectivoEsperado)) {
+      const question = `En la caja debería haber ${formatMoney(efectivoEsperado)}. ¿Retirar ${formatMoney(monto!)}?`
+      if (!(await confirm('Retiras más de lo que hay', question, { action: 'Retirar' }))) return false
     }
     await registrarAjuste(tipo, monto!, concepto, tiendaId)
     onChange(emptyAjuste)
@@ -45,6 +51,10 @@ export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProp
     save: handleSaveAdjustment,
     failure: 'No se pudo registrar el movimiento de caja.',
   })
+  const openGastos = async () => {
+    await form.close()
+    navigate('Gastos')
+  }
   return (
     <FormSheet
       form={form}
@@ -61,10 +71,13 @@ export function AjusteSheet({ tipo, draft, onChange, onClosed }: AjusteSheetProp
       />
       <TextField
         label="Concepto / Motivo"
-        placeholder="Ej. Cambio inicial, Pago de agua, etc."
+        placeholder={tipo === 'ingreso' ? 'Ej. Cambio inicial' : 'Ej. Cambio, depósito al banco'}
         value={concepto}
         onChangeText={(concepto) => onChange({ ...draft, concepto })}
       />
+      {tipo === 'egreso' && (
+        <Link label="¿Pagas algo del negocio? Regístralo en Gastos" onPress={openGastos} />
+      )}
       <SecondAction label="Cancelar" onPress={form.close} disabled={form.isSaving} />
     </FormSheet>
   )

@@ -2,6 +2,8 @@ import { AmountField, DateField, FormSheet, Section, TextField } from '../../ui'
 import type { ScreenProps } from '../../ui/navigation'
 import { useGastoForm } from './useGastoForm'
 
+const FROM_TILL = 'Se descuenta de la caja. Si lo pagó el banco, regístralo también en «Ingresar Dinero».'
+
 /** Enters an expense, or edits the one with the id in the parameters. */
 export function AddGastoModal({ route }: ScreenProps<'AddGastoModal'>) {
   const gastoId = route.params?.gastoId
@@ -30,6 +32,7 @@ export function AddGastoModal({ route }: ScreenProps<'AddGastoModal'>) {
         required
         value={importe}
         onChange={(importe) => change({ importe })}
+        hint={gastoId ? undefined : FROM_TILL}
       />
       <DateField label="Fecha del gasto" value={fecha} onChange={(fecha) => change({ fecha })} />
     </FormSheet>
