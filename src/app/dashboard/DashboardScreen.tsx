@@ -66,7 +66,7 @@ export function DashboardScreen() {
     <PendingPurchasesCard
       purchases={data.purchases}
       canSeeCosts={canSeeCosts}
-      link={seeAll('Documentos')}
+      link={seeAll('Movimientos')}
       onOpen={(movimientoId) => navigate('DetallesDeMovimiento', { movimientoId })}
     />
   )

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePermissions } from '../../session/business/permissions'
 import { useTallerActive } from '../../session/business/useTallerActive'
 import { Divider, space, useHasSidebar } from '../../ui'
+import { navigate } from '../../ui/navigation'
 import { drawerMenu, type MenuEntry, sidebarFoot, sidebarMenu, visibleEntries } from './menu'
 import { NavItem } from './NavItem'
 import { StoreHeader } from './StoreHeader'
@@ -30,9 +31,10 @@ export function DrawerMenu({ state, navigation }: DrawerContentComponentProps) {
         entry={entry}
         isReachable={isOpen}
         isActive={entry.route === current}
-        onPress={() =>
-          entry.route === current ? navigation.closeDrawer() : navigation.navigate(entry.route)
-        }
+        onPress={() => {
+          navigation.closeDrawer()
+          if (entry.page || entry.route !== current) navigate(entry.page ?? entry.route)
+        }}
       />
     ))
   return (

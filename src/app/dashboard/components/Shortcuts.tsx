@@ -16,7 +16,7 @@ import { navigate } from '../../../ui/navigation'
 const shortcuts = [
   { route: 'Inventario', label: 'Inventario', icon: 'package-variant-closed', color: 'primary' },
   { route: 'Gastos', label: 'Gastos', icon: 'cash-minus', color: 'orangeWarning' },
-  { route: 'Documentos', label: 'Movimientos', icon: 'swap-horizontal', color: 'purpleVibrant' },
+  { route: 'Movimientos', label: 'Movimientos', icon: 'swap-horizontal', color: 'purpleVibrant' },
 ] as const
 
 /** The pages that are opened all day. */
