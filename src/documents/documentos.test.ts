@@ -77,7 +77,10 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
   // A wrong batch gives back what it used up.
   const batch = await create({
     tipoMovimiento: 'Fabricación',
-    lines: [{ ...lines[0]!, cantidad: -3 }, { ...lines[0]!, productoId: 'taza' }],
+    lines: [
+      { ...lines[0]!, cantidad: -3 },
+      { ...lines[0]!, productoId: 'taza' },
+    ],
   })
   expect((await list())[0]).toMatchObject({ id: batch.id, unidadesTotales: 2 })
   await answer(handleDeleteMovimiento(batch), 'Eliminar')

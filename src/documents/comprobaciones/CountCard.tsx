@@ -20,7 +20,8 @@ interface CountCardProps {
 /** What was counted of a product, and whether it is what should be there. */
 export const CountCard = memo(function CountCard(props: CountCardProps) {
   const { item, isWide, price, onCount, onNotRecounted, onRemove } = props
-  const { quantity, before, movedSince } = item
+  const { quantity, before, movedSince, product } = item
+  const code = product && 'codigoBarras' in product && product.codigoBarras
   return (
     <ProductCard
       item={item}
@@ -28,7 +29,8 @@ export const CountCard = memo(function CountCard(props: CountCardProps) {
       onQuantityChange={(_, quantity, isNewNumber) => onCount(item, quantity, isNewNumber)}
       onRemove={onRemove}
       from="del conteo"
-      subtitle={`Esperado: ${formatUnits(before)}`}
+      // Several makers may call their goods the same.
+      subtitle={`Esperado: ${formatUnits(before)}${code ? ` • SKU: ${code}` : ''}`}
       // A stock below 0 is corrected like any other.
       min={Number.NEGATIVE_INFINITY}
       figures={

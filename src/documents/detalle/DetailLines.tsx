@@ -95,7 +95,7 @@ interface LineProps {
 
 function Line({ line, kind, hasMoney }: LineProps) {
   const isReturn = kind === 'devolucion'
-  const { nombre, componentes, foto, cantidad, precioUnitario, marca, devuelto } = line
+  const { nombre, codigo, componentes, foto, cantidad, precioUnitario, marca, devuelto } = line
   const fate = isReturn && marca ? FATES[marca] : undefined
   const value = cantidad * precioUnitario
   const units = `${formatUnits(cantidad)}.`
@@ -111,7 +111,12 @@ function Line({ line, kind, hasMoney }: LineProps) {
     <Row
       left={<Thumbnail icon="package-variant" picture={foto} size={48} />}
       title={nombre}
-      subtitle={[componentes, hasMoney ? `${units} x ${price}` : units, returnedNote(devuelto)]
+      subtitle={[
+        codigo && `SKU: ${codigo}`,
+        componentes,
+        hasMoney ? `${units} x ${price}` : units,
+        returnedNote(devuelto),
+      ]
         .filter(Boolean)
         .join('\n')}
       tag={fate && <Badge {...fate} />}

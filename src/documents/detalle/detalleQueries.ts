@@ -45,6 +45,7 @@ export const queryDetailLines = (movimientoId: string) =>
       /** On a return what happened to the goods. */
       marca: lines.nombreManual,
       nombre: sql<string>`coalesce(${productos.nombre}, ${servicios.nombre}, nullif(${lines.nombreManual}, ''), 'Concepto Libre')`,
+      codigo: productos.codigoBarras,
       componentes: componentsOfLine,
       /** Of a sale: so many have come back. */
       devuelto: returnedQuantity(sql`${lines.id}`),
