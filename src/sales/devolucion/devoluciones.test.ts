@@ -79,7 +79,11 @@ it('takes goods on credit off the debt first, and the rest back in cash', async 
   await write('test', (tx) => recordAbono(tx, id, { monto: 70, metodoPago: 'efectivo' }))
   const plan = async () => balanceOf((await queryPlan(id))[0]!)
   const item = await take('cafe', 1)
-  expect(returnTotals({ ...newDevolucion, cartItems: [item] })).toMatchObject({ owed: 30, refundAmount: 20 })
+  // Nothing is typed yet, or only "." so far.
+  for (const typedRefund of [undefined, Number.NaN]) {
+    const totals = returnTotals({ ...newDevolucion, typedRefund, cartItems: [item] })
+    expect(totals).toMatchObject({ owed: 30, refundAmount: 20 })
+  }
   const { id: returnId } = await giveBack({}, item)
   expect(await plan()).toMatchObject({ owed: 0, estado: 'Pagado' })
   await write('test', (tx) =>
