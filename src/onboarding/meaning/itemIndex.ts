@@ -42,6 +42,13 @@ export async function indexItems(items: readonly KnownItem[]) {
   const byLooseName = new Map<string, KnownItem[]>()
   /** Names with some of the values of a variant: "Playera rojo" where there are several sizes. */
   const partialNames = new Set<string>()
+  /** The loose names of products and values, which many variants share. */
+  const parts = new Map<string, string>()
+  const loosePart = (text: string) => {
+    const part = parts.get(text) ?? looseName(text)
+    parts.set(text, part)
+    return part
+  }
   const enter = (index: Map<string, KnownItem[]>, key: string, item: KnownItem) => {
     if (!key) return
     const others = index.get(key)
@@ -54,11 +61,12 @@ export async function indexItems(items: readonly KnownItem[]) {
     enter(byLooseName, looseName(item.nombre), item)
     if (!item.attributesSummary) return
     const product = productOf(item)
+    const base = loosePart(product.nombre)
     // "Playera - CH / Rojo" may be called "Playera rojo CH", and a sack of "Arroz" is "Arroz 1 kg" elsewhere.
-    for (const values of ordersOf(item.attributesSummary.split(' / '))) {
-      enter(byLooseName, looseName([product.nombre, ...values].join(' ')), item)
+    for (const values of ordersOf(item.attributesSummary.split(' / ').map(loosePart))) {
+      enter(byLooseName, [base, ...values].join(' '), item)
       for (let count = 1; count < values.length && product !== item; count++) {
-        partialNames.add(looseName([product.nombre, ...values.slice(0, count)].join(' ')))
+        partialNames.add([base, ...values.slice(0, count)].join(' '))
       }
     }
   })
