@@ -24,7 +24,10 @@ function answerAfter(there: number, back: number) {
   })
 }
 
-beforeEach(() => jest.useFakeTimers())
+beforeEach(() => {
+  jest.useFakeTimers()
+  jest.mocked(reconnect).mockClear()
+})
 afterEach(() => jest.restoreAllMocks())
 
 it("knows the cloud's clock better with each quick answer, and no worse after a slow one", async () => {
@@ -42,12 +45,16 @@ it("knows the cloud's clock better with each quick answer, and no worse after a 
   expect(differences).toEqual([500, 0, 0])
 })
 
-it('gives up a cloud that answers nothing for 30 seconds, though it can be reached', async () => {
+it.each([
+  ['', 0],
+  [', also where the date is put back meanwhile', 24 * HOUR],
+])('gives up a cloud that answers nothing for 30 seconds, though it can be reached%s', async (_, ahead) => {
   jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json([{ readTime: new Date() }]))
   const cloud = new Reachability(firestore)
   const answers = [cloud.read({} as Query), cloud.write(new Promise(() => {}))].map((answer) =>
     expect(answer).rejects.toThrow(SilentCloud),
   )
+  jest.setSystemTime(Date.now() - ahead)
   await jest.advanceTimersByTimeAsync(32_000)
   await Promise.all(answers)
   // Once on the way, since more often would make a long answer begin again and again, and once at the end.

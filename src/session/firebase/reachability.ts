@@ -26,6 +26,9 @@ const SLOWEST = 5
 /** For so long after a reconnection the SDK may report a lost cloud only because of that, in ms. */
 const CALM = 10_000
 
+/** A time in ms for measuring how long something takes: it goes on evenly when somebody changes the phone's date. */
+const steadyNow = () => performance.now()
+
 /**
  * Finds out within 3 seconds whether the cloud can be reached, for which the Firebase SDK takes 6 to 40, and makes the SDK
  * connect at once when the cloud is back.
@@ -39,11 +42,11 @@ export class Reachability {
   private isLost = false
   private isClosed = false
   private checking?: Promise<unknown>
-  /** When the SDK last answered or was told to connect anew, and how long it may be silent from then on. */
+  /** When the SDK last answered or was told to connect anew (`steadyNow`), and how long it may be silent from then on. */
   private heardAt = 0
   private answeredAt = 0
   private silence = SILENCE
-  private connectedAt = 0
+  private connectedAt = Number.NEGATIVE_INFINITY
   private readonly listeners = new Set<() => void>()
 
   constructor(private readonly firestore: Firestore) {}
@@ -74,11 +77,11 @@ export class Reachability {
 
   /** Waits for the answer to a write: a connection that died may keep it for ever. Long ones need time on slow lines. */
   async write<T>(work: Promise<T>, characters = 0): Promise<T> {
-    const until = Date.now() + HOPELESS + characters / SLOWEST
+    const until = steadyNow() + HOPELESS + characters / SLOWEST
     this.leaving += characters
     try {
       return await this.whileReachable(work, async () => {
-        if (Date.now() > until) throw new SilentCloud()
+        if (steadyNow() > until) throw new SilentCloud()
       })
     } finally {
       this.leaving -= characters
@@ -88,10 +91,10 @@ export class Reachability {
   /** The documents as they are in the cloud. */
   async read<Records extends Readable>(records: Records): Promise<Answer<Records>> {
     const { snapshot, stop } = readFromServer(records)
-    const since = Date.now()
+    const since = steadyNow()
     try {
       const answer = await this.whileReachable(snapshot, () => this.wake(since))
-      this.heardAt = Date.now()
+      this.heardAt = steadyNow()
       this.answeredAt = this.heardAt
       // The next answer may be as long.
       this.silence = Math.max(SILENCE, 2 * (this.heardAt - since))
@@ -104,7 +107,7 @@ export class Reachability {
   /** Call this when the SDK reports a lost cloud: checks it, and notices its return sooner than the SDK. */
   suspect() {
     // Right after a reconnection that report means little, and one question is enough.
-    if (Date.now() - this.connectedAt > CALM) void this.watch()
+    if (steadyNow() - this.connectedAt > CALM) void this.watch()
     else this.check().catch(() => {})
   }
 
@@ -167,15 +170,15 @@ export class Reachability {
    * the last network, or pause before it tries again. Or the answer is long and the line slow: then it must be left alone.
    */
   private async wake(since: number) {
-    const connectedFor = Date.now() - this.connectedAt
-    if (Date.now() - Math.max(since, this.answeredAt) > HOPELESS) {
+    const connectedFor = steadyNow() - this.connectedAt
+    if (steadyNow() - Math.max(since, this.answeredAt) > HOPELESS) {
       // What is left of a long answer would hold up the next ones. Others may have given up at the same time.
       if (connectedFor > SILENCE) await this.connect()
       throw new SilentCloud()
     }
     // A second time would only make a long answer begin again.
     if (connectedFor < HOPELESS) return
-    if (Date.now() - Math.max(since, this.heardAt) < Math.max(this.silence, 5 * this.latency)) return
+    if (steadyNow() - Math.max(since, this.heardAt) < Math.max(this.silence, 5 * this.latency)) return
     await this.connect()
   }
 
@@ -186,7 +189,7 @@ export class Reachability {
   }
 
   private async connect() {
-    this.connectedAt = Date.now()
+    this.connectedAt = steadyNow()
     this.heardAt = this.connectedAt
     await reconnect(this.firestore)
   }
