@@ -81,6 +81,16 @@ it('leaves a sale deleted that was corrected before, though the cloud tells once
   expect((await readShop(b)).stock.cafe).toBe(before.stock.cafe! + 4)
 })
 
+/** `last` synchronises, and `first` does so between its reading and its sending. */
+async function syncBetween(first: Phone, last: Phone) {
+  const { takeChanges } = last.database
+  jest.spyOn(last.database, 'takeChanges').mockImplementationOnce(async (limits) => {
+    await first.sync(first.ownerId)
+    return takeChanges(limits)
+  })
+  await last.sync(last.ownerId)
+}
+
 it('hears of what the other phone sends between its reading and its sending', async () => {
   for (const [first, last] of [
     [a, b],
@@ -91,17 +101,29 @@ it('hears of what the other phone sends between its reading and its sending', as
     const before = await readShop(a)
     await takeBack(a, id, 'taza', 2)
     await editSale(b, id, { taza: 1 })
-    const { takeChanges } = last.database
-    jest.spyOn(last.database, 'takeChanges').mockImplementationOnce(async (limits) => {
-      await first.sync(first.ownerId)
-      return takeChanges(limits)
-    })
-    await last.sync(last.ownerId)
+    await syncBetween(first, last)
     await exchange(shop.phones)
     await expectSameRecords(shop.phones)
     const { stock, cash } = await readShop(b)
     expect([stock.taza! - before.stock.taza!, cash - before.cash]).toEqual([2, -60])
   }
+})
+
+it('gives a promotion the goods that both phones add at the same moment', async () => {
+  const fields = { ...a.newPromocion(Date.now()), name: 'Dos por uno', condTargets: ['cafe'] }
+  await a.createPromocion(fields)
+  await exchange(shop.phones)
+  for (const [phone, good] of [
+    [a, 'taza'],
+    [b, 'filtro'],
+  ] as const) {
+    const rule = await phone.db.select().from(phone.promocionesConfig).get()
+    await phone.updatePromocion(rule!, { condTargets: ['cafe', good] })
+  }
+  await syncBetween(a, b)
+  await exchange(shop.phones)
+  const [rule] = await a.db.select().from(a.promocionesConfig)
+  expect(a.condTargets(rule!)).toEqual(['cafe', 'taza', 'filtro'])
 })
 
 it.each([

@@ -129,6 +129,16 @@ it.each([
   expect(await push()).toMatchObject([{ columns: ['notas'], row: { notas: JSON.stringify(joined) } }])
 })
 
+it('leaves out of a joined list what is taken out of it, though the cloud tells once more what it held', async () => {
+  const received = (notas: string[]) => ({ productos: [{ ...inCloud, notas: JSON.stringify(notas) }] })
+  await device.receive(received(['a']))
+  await change({ notas: '["a","here"]' })
+  await device.receive(received(['a', 'there']))
+  await change({ notas: '["a","here"]' })
+  await device.receive(received(['a', 'there']))
+  expect((await stored())[0]!.notas).toBe('["a","here"]')
+})
+
 it('takes odd records as far as they go', async () => {
   await device.receive({
     productos: [

@@ -4,7 +4,7 @@ import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import { insertOnce, upsertRows } from '../records/upsert'
 import { findArrivedElsewhere, readArrivedHere, repeatedArrival } from './arrivals'
-import { type ListsBefore, listJoiner } from './joinLists'
+import { type ListsBefore, listJoiner, noteListsBefore } from './joinLists'
 import { bringBack, findMissed } from './lateAdditions'
 
 /** A record as the cloud has it, by the names of its columns. */
@@ -32,6 +32,7 @@ export async function receiveInto(
     missed.push(...(await findMissed(statements, schema, table, incoming)))
     missed.push(...(await findArrivedElsewhere(statements, schema, table, incoming)))
     const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming, arrivedHere)
+    await noteListsBefore(statements, schema, table, incoming)
     await upsertRows(statements, table, rows)
     await mergeMadeHere(statements, table, madeHere)
   }

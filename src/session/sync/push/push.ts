@@ -20,7 +20,10 @@ export const ASKED_AGAIN_AFTER = 600_000
 /** How many documents are read at once: more requests would block a slow line until it seems dead. */
 const READ_AT_ONCE = 10
 
-const DOCUMENTS = schema.documents.map(getTableName) as string[]
+/** What must not be sent before this pass has joined it with the changes of others: documents, and records with lists. */
+const JOINED = [...schema.documents, ...schema.lists.map(({ column }) => column.table)].map(
+  getTableName,
+) as string[]
 
 /** Somebody else has changed a document since this pass has read the cloud. */
 class Overtaken extends Error {}
@@ -137,7 +140,7 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
 }
 
 async function requireLatest({ device, knownUpTo }: Pass, transaction: Transaction, changes: Change[]) {
-  const edited = changes.filter(({ table, columns }) => Array.isArray(columns) && DOCUMENTS.includes(table))
+  const edited = changes.filter(({ table, columns }) => Array.isArray(columns) && JOINED.includes(table))
   const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > knownUpTo
   for (let start = 0; start < edited.length; start += READ_AT_ONCE) {
     const some = edited.slice(start, start + READ_AT_ONCE)
