@@ -194,6 +194,13 @@ it('finds what was deleted since this store has sold it, and what was sold in a 
   expect(await giveBack({}, await take('tornillo', 1))).toMatchObject({ costoTotal: -2 })
 })
 
+it('takes back as a variant what was sold before its product had any', async () => {
+  await sell('efectivo')
+  await saveProducto('molido', { parentId: 'cafe' })
+  await giveBack({}, await take('molido', 1))
+  expect(await stockIn('molido')).toBe(1)
+})
+
 it('leaves the parts of a repair to its order until it is delivered', async () => {
   await saveOrden('orden', { estado: 'listo' })
   const { id } = await create({
