@@ -191,6 +191,14 @@ describe('a simple product', () => {
     expect(await stockOf(shirt)).toMatchObject({ centro: 5 })
   })
 
+  it('costs what was paid for it once its typed cost is emptied', async () => {
+    const id = await create({ precioCompra: 750, stock: 4 })
+    const purchase = { tipoMovimiento: DocumentType.compra, estadoCompra: 'Completado' }
+    await saveMovimiento(purchase, { productoId: id, cantidad: 4, precioUnitario: 75 })
+    await edit(id, { precioCompra: undefined })
+    expect((await db.select().from(productos))[0]!.precioCompraPromedio).toBe(75)
+  })
+
   it('is counted anew in all stores when it was unlimited', async () => {
     const id = await create({ precioCompra: 10, stock: 4 })
     await edit(id, { isStockIlimitado: true, stock: undefined })

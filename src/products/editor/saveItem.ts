@@ -66,7 +66,7 @@ export async function saveProduct(save: ItemSave): Promise<string> {
 }
 
 async function saveProducto(saving: Saving, shelves: Awaited<ReturnType<typeof settleShelves>>) {
-  const { tx, loaded, form } = saving
+  const { tx, loaded, form, now } = saving
   const item = (await saveRecord(saving, productos)) as Producto
   await saveShelves(tx, item.id, shelves)
   await saveAttributes(tx, attributeChanges(item.id, loaded && attributesOf(loaded.form), attributesOf(form)))
@@ -74,8 +74,15 @@ async function saveProducto(saving: Saving, shelves: Awaited<ReturnType<typeof s
   const variants = await saveVariants(saving, item)
   await countItem(saving, item, freed)
   await countVariants(saving, item, variants)
-  if (loaded && loaded.form.isStockIlimitado !== form.isStockIlimitado) {
-    await averageAnew(tx, [item.id, ...[...variants.values()].map(({ id }) => id)])
+  if (loaded) {
+    // An emptied cost is unknown: purchases tell it, as on all other devices.
+    const isTyped = ({ costoInicialEn }: Producto) => costoInicialEn === now
+    const isCountedAnew = loaded.form.isStockIlimitado !== form.isStockIlimitado
+    const changed = [item, ...variants.values()].filter((product) => isCountedAnew || isTyped(product))
+    await averageAnew(
+      tx,
+      changed.map(({ id }) => id),
+    )
   }
   return item.id
 }
