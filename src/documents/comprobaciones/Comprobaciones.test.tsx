@@ -42,7 +42,7 @@ it('compares what is typed with the stock of that moment', async () => {
   )
   await openComprobacion()
   await scan('cafe')
-  await screen.findByText('Esperado: 10 uds • SKU: 7501')
+  await screen.findByText('Esperado: 10 uds\nSKU: 7501')
   await saveMovimiento({ fecha: Date.now() }, { productoId: 'cafe', cantidad: 4 })
   // Nothing left: it counts before the field is left, which a button beside it doesn't make it do.
   await act(() => new Promise<void>((done) => setTimeout(done, 350)))
@@ -50,7 +50,7 @@ it('compares what is typed with the stock of that moment', async () => {
   await screen.findByText('cafe ya está en el conteo')
   press('Entendido')
   fireEvent.changeText(screen.getByDisplayValue('10'), '0')
-  await screen.findByText('Esperado: 6 uds • SKU: 7501')
+  await screen.findByText('Esperado: 6 uds\nSKU: 7501')
   await screen.findByText('Faltan: -6')
   press('Continuar (0 artículos)')
   await screen.findByLabelText('-$240.00')

@@ -30,7 +30,7 @@ export const CountCard = memo(function CountCard(props: CountCardProps) {
       onRemove={onRemove}
       from="del conteo"
       // Several makers may call their goods the same.
-      subtitle={`Esperado: ${formatUnits(before)}${code ? ` • SKU: ${code}` : ''}`}
+      subtitle={`Esperado: ${formatUnits(before)}${code ? `\nSKU: ${code}` : ''}`}
       // A stock below 0 is corrected like any other.
       min={Number.NEGATIVE_INFINITY}
       figures={
