@@ -45,6 +45,8 @@ export type DocumentHeader = Partial<
 export interface NewDocument extends DocumentHeader {
   /** The id to save it with, for callers that need to know it beforehand or derive it from another record. Else it is new. */
   id?: string
+  /** Another phone may save the same document, with the same ids: they are one then. */
+  isShared?: boolean
   tipoMovimiento: DocumentType
   /** Of a transfer the store that gives; `clienteId` is the one that gets. */
   tiendaId: string
@@ -68,7 +70,7 @@ const FIXED: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
  * stock check that was made meanwhile would leave it out.
  */
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
-  const { id = newId(), lines, discounts, audit, ...header } = document
+  const { id = newId(), isShared, lines, discounts, audit, ...header } = document
   const { tipoMovimiento, ordenServicioId = null } = header
   if (tipoMovimiento === DocumentType.devolucion) await beginReturn(tx, lines)
   const userId = openBusiness()
@@ -108,7 +110,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
 
   const twins = tipoMovimiento === DocumentType.transferencia ? [incoming(movimiento)] : []
   // Another phone may have made the sale of this repair too, and have been paid for it.
-  if (ordenServicioId) await tx.insertOnce(movimientos, movimiento)
+  if (ordenServicioId || isShared) await tx.insertOnce(movimientos, movimiento, ...twins)
   else await tx.insert(movimientos).values([movimiento, ...twins])
   await tx.upsert(movimientoProductos, [
     ...rows,

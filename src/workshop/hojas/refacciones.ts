@@ -110,7 +110,7 @@ async function changePart(
 ) {
   const { before, now, ...repair } = await changeRepairPart(tx, ordenId, part)
   if (before === now) return
-  await bringPart(tx, repair, { ...part, cantidad: roundQuantity(now - before) })
+  await bringPart(tx, repair, { ...part, cantidad: roundQuantity(now - before) }, now === 0)
   const [tipoAccion, tipo] = !before
     ? ([TallerAuditAction.REFACCION_AGREGADA, 'agregado'] as const)
     : now
