@@ -11,7 +11,7 @@ import type { AuditDetails } from '../audit/auditDetails'
 import { getCurrentUserInfo, recordMovementAudit, TallerAuditAction } from '../audit/movementAudit'
 import { momentPicked } from '../pickedDay'
 import { updatePaidOrden } from '../repairs/repairBalance'
-import { balanceOf, problemOfAbono } from './paymentPlan'
+import { balanceOf, problemOfAbono, problemOfFirstAbono } from './paymentPlan'
 import { queryPlan } from './planQueries'
 
 interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
@@ -21,25 +21,35 @@ interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
   tiendaId?: string
 }
 
-/** Saves an instalment on a payment plan. Returns what is still owed after it. */
-export async function recordAbono(tx: Tx, movimientoId: string, abono: NewAbono): Promise<number> {
+/**
+ * Saves an instalment on a payment plan. Returns what is still owed after it. `isUnpriced` is for a repair whose price is
+ * still to be agreed: it takes any amount.
+ */
+export async function recordAbono(
+  tx: Tx,
+  movimientoId: string,
+  abono: NewAbono,
+  isUnpriced = false,
+): Promise<number> {
   const [venta] = await queryPlan(movimientoId, tx)
   if (!venta) throw new Problem('La venta se eliminó en otro dispositivo.')
   const before = balanceOf(venta)
-  const problem = problemOfAbono(abono.monto, before)
+  const problem = isUnpriced
+    ? problemOfFirstAbono(abono.monto, Number.POSITIVE_INFINITY)
+    : problemOfAbono(abono.monto, before)
   // The balance may have been paid elsewhere since the amount was typed.
   if (problem) throw new Problem(problem.message)
   const { monto, metodoPago } = await addAbono(tx, venta, abono)
-  const owed = sumMoney([before.owed, -monto])
+  const owed = isUnpriced ? 0 : sumMoney([before.owed, -monto])
   const paid = sumMoney([venta.paid, monto])
   await recordPayment(tx, venta, TallerAuditAction.ABONO_REGISTRADO, {
-    resumen: `Abono de ${plainMoney(monto)} registrado (${metodoPago}). Saldo pendiente: ${plainMoney(owed)}`,
+    resumen: `Abono de ${plainMoney(monto)} registrado (${metodoPago})${isUnpriced ? '' : `. Saldo pendiente: ${plainMoney(owed)}`}`,
     totalAnterior: roundMoney(venta.paid),
     totalNuevo: paid,
     diferenciaTotal: monto,
     cambios: [
       change('abono', 'Total abonado', venta.paid, paid),
-      change('saldo_pendiente', 'Saldo pendiente', before.owed, owed),
+      ...(isUnpriced ? [] : [change('saldo_pendiente', 'Saldo pendiente', before.owed, owed)]),
     ],
   })
   return owed

@@ -41,6 +41,13 @@ export function repairBalance(
   }
 }
 
+/** Whether the price of a repair is still to be agreed. Until then the customer may pay any amount in advance. */
+export const isUnpriced = ({
+  costoReparacion,
+  estado,
+}: Pick<OrdenServicio, 'costoReparacion' | 'estado'>): boolean =>
+  toCents(costoReparacion) === 0 && estado !== 'entregado' && estado !== 'cancelado'
+
 /** The sum of a sale's instalments; null when it has none, or was deleted. */
 export async function sumOfAbonos(reader: Reader, movimientoId: string): Promise<number | null> {
   const [row] = await reader

@@ -18,7 +18,7 @@ import type { DocumentLine } from '../documents/documentLines'
 import { updateDocument } from '../documents/updateDocument'
 import { recordAbono } from '../plans/abonos'
 import { queryRefunded } from '../returns/returnQueries'
-import { saveOrden } from './repairBalance'
+import { isUnpriced, saveOrden } from './repairBalance'
 import {
   addAbonoOnce,
   followOrden,
@@ -72,8 +72,9 @@ export async function editRepair(
 
 /** Takes a payment, and gives what is owed after it. `recordAbono` adds the entry in the audit trail. */
 export async function payRepair(tx: Tx, ordenId: string, payment: Payment): Promise<number> {
-  const { venta } = await openRepairSale(tx, await readActiveOrden(tx, ordenId), { metodoPago: 'apartado' })
-  return recordAbono(tx, venta.id, payment)
+  const orden = await readActiveOrden(tx, ordenId)
+  const { venta } = await openRepairSale(tx, orden, { metodoPago: 'apartado' })
+  return recordAbono(tx, venta.id, payment, isUnpriced(orden))
 }
 
 /**

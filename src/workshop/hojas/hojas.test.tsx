@@ -16,6 +16,7 @@ import {
   tiendas,
 } from '../../database/tables'
 import { saveMovimiento, saveOrden, saveProducto } from '../../database/testing/testShop'
+import { deleteAbono } from '../../ledger/plans/abonos'
 import { partsOf } from '../../ledger/repairs/repairParts'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
 import { openCounter } from '../../session/testCounter'
@@ -89,6 +90,22 @@ it('takes a payment up to what is owed', async () => {
   expect(await entries()).toEqual([
     ['Abono Registrado', 'Abono de $300.00 registrado (Tarjeta). Saldo pendiente: $500.00'],
   ])
+})
+
+it('takes any payment while no price was agreed, as for a review that was entered with the wrong method', async () => {
+  await open({ costoReparacion: 0, abono: 200, saldoPendiente: 0 })
+  await registrarAbono('orden', 50, 'Efectivo')
+  const paid = await db.select().from(abonos)
+  for (const { id } of paid) await write('test', (tx) => deleteAbono(tx, id))
+  await openSheet(AbonoSheet)
+  screen.getByText('Saldo pendiente: Por determinar tras revisión')
+  type('Monto del Abono ($)', '200')
+  press('Tarjeta')
+  press('Guardar Abono')
+  await isClosed()
+  expect(await readOrden()).toMatchObject({ costoReparacion: 0, abono: 200, saldoPendiente: 0 })
+  expect(await till()).toEqual([0, 200])
+  expect((await entries()).at(-1)).toEqual(['Abono Registrado', 'Abono de $200.00 registrado (Tarjeta)'])
 })
 
 it('keeps what was typed when a payment fails', async () => {

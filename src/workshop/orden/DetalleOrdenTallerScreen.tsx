@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { DevolverSheet } from '../../customers/planes/DevolverSheet'
 import { formatFolioTaller } from '../../database/tables'
 import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorialModal'
-import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { isUnpriced, repairBalance } from '../../ledger/repairs/repairBalance'
 import { Allowed } from '../../session/business/Allowed'
 import { IconButton, Screen, UnreadPage } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
@@ -100,7 +100,11 @@ function Orden({ detail }: { detail: OrdenDetail }) {
         <EstadoCard orden={orden} onReprogramar={() => setSheet('fecha')} />
         <Acciones
           // A delivered repair may have got dearer; a cancelled one owes nothing.
-          abonar={saldoPendiente > 0 ? { saldoPendiente, onPress: () => setSheet('abono') } : undefined}
+          abonar={
+            saldoPendiente > 0 || isUnpriced(orden)
+              ? { saldoPendiente, onPress: () => setSheet('abono') }
+              : undefined
+          }
           acciones={[
             { icon: 'whatsapp', label: 'WhatsApp', onPress: () => sendTallerWhatsApp(ordenId) },
             { icon: 'receipt-text-outline', label: 'Recibo', onPress: () => setSheet('recibo') },

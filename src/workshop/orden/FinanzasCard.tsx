@@ -1,11 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { DeleteAbonoButton } from '../../customers/planes/DeleteAbonoButton'
 import { InFavour } from '../../customers/planes/InFavour'
-import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { isUnpriced, repairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDateTime12h } from '../../lib/dates'
 import { usePermissions } from '../../session/business/permissions'
 import { Amount, Card, Divider, Sum, space, TearLine, Text } from '../../ui'
-import { isClosed } from '../prioridad'
 import type { OrdenDetail } from './useDetalleTallerLogic'
 
 /** What the repair costs, what it brings the shop, and what the customer has paid. */
@@ -15,7 +14,7 @@ export function FinanzasCard({ detail, onPayBack }: { detail: OrdenDetail; onPay
   const { costoReparacion, abono, saldoPendiente, estado } = orden
   const { inFavour } = repairBalance(orden)
   // A repair that was closed without a price cost nothing, and waits for no price any more.
-  const isPriced = costoReparacion > 0 || isClosed(orden)
+  const isPriced = !isUnpriced(orden)
   return (
     <Card title="Desglose Financiero y Rentabilidad" padded>
       <View style={styles.sums}>
