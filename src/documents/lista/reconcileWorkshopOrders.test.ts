@@ -12,6 +12,7 @@ it('gives old repairs the sale that they lack, once', async () => {
   await saveOrden('debe', { ...price, estado: 'entregado', abono: 300, saldoPendiente: 500 })
   await saveOrden('anticipo', { ...price, estado: 'pendiente', abono: 200, saldoPendiente: 600 })
   await saveOrden('cancelada', { ...price, estado: 'cancelado', abono: 100, saldoPendiente: 0 })
+  await saveOrden('revisada', { estado: 'entregado', fechaIngreso: 1000, costoReparacion: 0, abono: 150 })
   await saveOrden('recibida', { ...price, estado: 'pendiente', abono: 0, saldoPendiente: 800 })
   await saveOrden('vendida', { ...price, estado: 'entregado', abono: 800, movimientoId: 'borrada' })
 
@@ -29,8 +30,9 @@ it('gives old repairs the sale that they lack, once', async () => {
     ['cancelada', 'apartado', 'cancelada', [100]],
     ['debe', 'apartado', 'completada', [300]],
     ['pagada', 'contado', 'completada', []],
+    ['revisada', 'apartado', 'completada', [150]],
   ])
-  expect((await db.select().from(ordenesServicio)).filter(({ movimientoId }) => movimientoId)).toHaveLength(5)
+  expect((await db.select().from(ordenesServicio)).filter(({ movimientoId }) => movimientoId)).toHaveLength(6)
 })
 
 it('names the repair in old sales that only their order names, unless that changes what was taken in', async () => {

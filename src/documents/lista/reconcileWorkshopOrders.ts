@@ -93,7 +93,11 @@ async function nameOrdenes(tiendaId: string) {
   }
 }
 
-const describe = ({ estado, saldoPendiente }: OrdenServicio) => ({
-  metodoPago: estado === 'entregado' && toCents(saldoPendiente) <= 0 ? 'contado' : 'apartado',
+const describe = ({ estado, saldoPendiente, abono, costoReparacion }: OrdenServicio) => ({
+  // What was paid for a review, or above the price, is more than the total: it counts as an instalment.
+  metodoPago:
+    estado === 'entregado' && toCents(saldoPendiente) <= 0 && toCents(abono) <= toCents(costoReparacion)
+      ? 'contado'
+      : 'apartado',
   estadoCompra: estado === 'cancelado' ? WorkshopSaleState.cancelada : WorkshopSaleState.completada,
 })

@@ -21,18 +21,25 @@ export interface RepairBalance {
   isSettled: boolean
 }
 
+/** What a repair costs. Older versions delivered reviews without a price: what was paid for one is its price. */
+export const priceOf = (
+  { costoReparacion, estado }: Pick<OrdenServicio, 'costoReparacion' | 'estado'>,
+  paid: number,
+): number => costoReparacion || (estado === 'entregado' ? paid : 0)
+
 /**
  * What was paid for a repair, and what is still owed. `paidInAbonos` is the sum of its sale's instalments, null when
  * there are none. Then the order's own `abono` counts: it was paid at once, or before the order had a sale. While no
  * price was agreed nobody owes anything.
  */
 export function repairBalance(
-  { costoReparacion, abono, estado }: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado'>,
+  orden: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado'>,
   paidInAbonos: number | null = null,
 ): RepairBalance {
-  const paid = roundMoney(paidInAbonos ?? abono)
-  const isOpen = estado !== 'cancelado' && toCents(costoReparacion) > 0
-  const left = isOpen ? toCents(costoReparacion) - toCents(paid) : 0
+  const paid = roundMoney(paidInAbonos ?? orden.abono)
+  const price = toCents(priceOf(orden, paid))
+  const isOpen = orden.estado !== 'cancelado' && price > 0
+  const left = isOpen ? price - toCents(paid) : 0
   return {
     paid,
     owed: fromCents(Math.max(0, left)),

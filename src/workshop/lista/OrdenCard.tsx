@@ -2,7 +2,7 @@ import { type ComponentProps, memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type RowPlace, useLiveRow } from '../../database/live/useLiveRows'
 import { formatFolioTaller } from '../../database/tables'
-import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { isUnpriced, priceOf, repairBalance } from '../../ledger/repairs/repairBalance'
 import { repairState } from '../../ledger/repairs/repairStates'
 import { formatDayAndMonth } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
@@ -19,7 +19,7 @@ import {
   UnreadCard,
 } from '../../ui'
 import { navigate } from '../../ui/navigation'
-import { getPrioridadOrden, isClosed } from '../prioridad'
+import { getPrioridadOrden } from '../prioridad'
 import { GarantiaBadge } from './GarantiaBadge'
 import type { OrdenRow } from './ordenesQueries'
 
@@ -75,10 +75,9 @@ export const OrdenCard = memo(function OrdenCard({ place }: { place: RowPlace<Or
 })
 
 function bandOf(orden: OrdenRow): ComponentProps<typeof DocumentCard>['band'] {
-  const { costoReparacion, paidInAbonos } = orden
-  if (costoReparacion === 0 && !isClosed(orden)) return { label: 'Por cotizar (Revisión)', color: 'primary' }
-  const label = `Total: ${plainMoney(costoReparacion)}`
-  const { owed, inFavour, isSettled } = repairBalance(orden, paidInAbonos)
+  if (isUnpriced(orden)) return { label: 'Por cotizar (Revisión)', color: 'primary' }
+  const { paid, owed, inFavour, isSettled } = repairBalance(orden, orden.paidInAbonos)
+  const label = `Total: ${plainMoney(priceOf(orden, paid))}`
   if (owed > 0) return { label, note: `Resta: ${plainMoney(owed)}`, color: 'orangeWarning' }
   if (inFavour > 0) return { label, note: `A favor: ${plainMoney(inFavour)}`, color: 'orangeWarning' }
   // Nothing is owed for a cancelled repair either, or one without a price, but neither was paid.

@@ -202,6 +202,11 @@ _Conserva este comprobante digital ante cualquier duda o revisión de garantía.
     { estado: 'entregado', abono: 1250, diasGarantia: 0 },
     `${DELIVERED}🛡️ *Garantía:* Servicio sin garantía extendida.${THANKS}`,
   ],
+  // A review that an older version has delivered.
+  [
+    { estado: 'entregado', costoReparacion: 0, abono: 150, diasGarantia: 0 },
+    `${DELIVERED.replace('1250', '150')}🛡️ *Garantía:* Servicio sin garantía extendida.${THANKS}`,
+  ],
   [
     {
       estado: 'cancelado',

@@ -5,7 +5,7 @@ import { openChat } from '../../device/chat'
 import { CachesDirectoryPath, copyFile, downloadFile, isOwnPicture, writePicture } from '../../device/files'
 import { Social, shareOpen, shareSocial } from '../../device/share'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
-import { repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
+import { priceOf, repairBalance, sumOfAbonos } from '../../ledger/repairs/repairBalance'
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { queryStoreOfRepair } from '../../ledger/repairs/repairStore'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
@@ -38,7 +38,7 @@ async function readMensaje(ordenId: string) {
   const direccion = tienda?.direccion || empresa?.direccion
   const message = tallerMensaje({
     ...balance,
-    orden,
+    orden: { ...orden, costoReparacion: priceOf(orden, balance.paid) },
     empresa,
     direccion,
     terminosCondiciones,

@@ -5,7 +5,7 @@ import { joinReads } from '../../database/live/joinReads'
 import { alive } from '../../database/query/conditions'
 import { type Abono, movimientoProductos, type OrdenServicio, productos } from '../../database/tables'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
-import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { priceOf, repairBalance } from '../../ledger/repairs/repairBalance'
 import { partsOf } from '../../ledger/repairs/repairParts'
 import { repairProfit } from '../../ledger/repairs/repairProfit'
 import { queryOrden, queryRepairSale } from '../../ledger/repairs/repairSale'
@@ -58,13 +58,13 @@ function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[],
     return { ...part, nombre, costoUnitario, subtotalCosto: roundMoney(costoUnitario * part.cantidad) }
   })
   const costoRefacciones = sumMoney(refacciones.map(({ subtotalCosto }) => subtotalCosto))
-  const { costoReparacion } = orden
-  const gananciaNeta = repairProfit(costoReparacion, costoRefacciones)
   const paidInAbonos = abonos.length ? sumMoney(abonos.map(({ monto }) => monto)) : null
   const { paid, owed } = repairBalance(orden, paidInAbonos)
+  const costoReparacion = priceOf(orden, paid)
+  const gananciaNeta = repairProfit(costoReparacion, costoRefacciones)
   return {
     // Two phones may both have taken a payment, and written only their own into the order.
-    orden: { ...orden, abono: paid, saldoPendiente: owed },
+    orden: { ...orden, costoReparacion, abono: paid, saldoPendiente: owed },
     abonos,
     reembolso: paidBackOf(orden, refundedForParts),
     refacciones,
