@@ -15,6 +15,8 @@ import { balanceOf, problemOfAbono, problemOfFirstAbono } from './paymentPlan'
 import { queryPlan } from './planQueries'
 
 interface NewAbono extends Pick<Abono, 'monto' | 'metodoPago'> {
+  /** Only for a payment that another phone may enter too. */
+  id?: string
   /** Only when the user picked a day. */
   fecha?: number
   /** The store whose till takes the money. Missing: the store where the user works now. */
@@ -59,18 +61,21 @@ export async function recordAbono(
 export async function addAbono(
   tx: Tx,
   venta: Pick<Movimiento, 'id' | 'tiendaId' | 'userId'>,
-  { monto, metodoPago, fecha, tiendaId = paidIn(venta) }: NewAbono,
+  { id, monto, metodoPago, fecha, tiendaId = paidIn(venta) }: NewAbono,
 ): Promise<Abono> {
   const now = cloudNow()
+  const record = newRecord(venta.userId, now)
   const abono: Abono = {
-    ...newRecord(venta.userId, now),
+    ...record,
+    id: id ?? record.id,
     movimientoId: venta.id,
     tiendaId,
     monto: roundMoney(monto),
     fecha: momentPicked(fecha, now),
     metodoPago,
   }
-  await tx.insert(abonos).values(abono)
+  if (id) await tx.insertOnce(abonos, abono)
+  else await tx.insert(abonos).values(abono)
   return abono
 }
 

@@ -21,6 +21,7 @@ import { queryRefunded } from '../returns/returnQueries'
 import { isUnpriced, saveOrden } from './repairBalance'
 import {
   addAbonoOnce,
+  correctedAbonoId,
   followOrden,
   openRepairSale,
   type Repair,
@@ -70,11 +71,19 @@ export async function editRepair(
   return venta ? followOrden(tx, { orden, venta }) : { orden }
 }
 
-/** Takes a payment, and gives what is owed after it. `recordAbono` adds the entry in the audit trail. */
+/**
+ * Takes a payment, and gives what is owed after it. `recordAbono` adds the entry in the audit trail. Where it pays the whole
+ * price of a delivered repair, as after the wrong one was deleted, the sale gets its method, as at the delivery.
+ */
 export async function payRepair(tx: Tx, ordenId: string, payment: Payment): Promise<number> {
-  const orden = await readActiveOrden(tx, ordenId)
-  const { venta } = await openRepairSale(tx, orden, { metodoPago: 'apartado' })
-  return recordAbono(tx, venta.id, payment, isUnpriced(orden))
+  const before = await readActiveOrden(tx, ordenId)
+  const { orden, venta } = await openRepairSale(tx, before, { metodoPago: 'apartado' })
+  const { estado, abono, saldoPendiente } = orden
+  const isWhole = estado === 'entregado' && abono === 0 && toCents(payment.monto) === toCents(saldoPendiente)
+  const id = isWhole ? correctedAbonoId(venta) : undefined
+  const owed = await recordAbono(tx, venta.id, { id, ...payment }, isUnpriced(orden))
+  if (isWhole) await updateDocument(tx, venta.id, { metodoPago: payment.metodoPago, audit: null })
+  return owed
 }
 
 /**

@@ -127,6 +127,10 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   const { clienteId, costoReparacion, estado } = repair.orden
   const isPlan = isPaymentPlan(venta)
   const isRepriced = estado !== 'cancelado' && toCents(costoReparacion) !== toCents(venta.costoTotal)
+  // Old sales don't name their order. One that does counts by its instalments: that would change what was taken in
+  // where it was paid at once and has some as well.
+  const namesOrden = isPlan || (await sumOfAbonos(tx, venta.id)) === null
+  const name = !venta.ordenServicioId && namesOrden ? { ordenServicioId: repair.orden.id } : {}
   if (isPlan || isRepriced) await addPaidBefore(tx, repair)
   const orden = await saveOrden(tx, repair.orden, { movimientoId: venta.id })
   const price = isRepriced ? { costoTotal: costoReparacion } : {}
@@ -135,7 +139,7 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   const method = !isPlan && isPaidInAbonos && orden.saldoPendiente > 0 ? { metodoPago: 'credito' } : {}
   return {
     orden,
-    venta: await updateDocument(tx, venta.id, { clienteId, ...price, ...method, audit: null }),
+    venta: await updateDocument(tx, venta.id, { clienteId, ...name, ...price, ...method, audit: null }),
   }
 }
 
@@ -168,6 +172,10 @@ export async function addPaidAtOnce(tx: Tx, venta: Movimiento, monto: number): P
 /** The id of a sale's first instalment: the same on each phone, so that two that both enter it make one. */
 export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) =>
   deriveId(userId, 'abono', id)
+
+/** The id of the instalment that replaces the first one. It differs, as another phone may delete the same mistake later. */
+export const correctedAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) =>
+  deriveId(userId, 'abono', id, 'corregido')
 
 /**
  * The id of the instalment that pays the rest after `paidBefore`, also the same on each phone. Where there is such an

@@ -16,7 +16,7 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { deleteDocument } from '../documents/deleteDocument'
 import { readLines } from '../documents/readDocument'
 import { readPeriods } from '../periods/periodMoney'
-import { recordAbono } from '../plans/abonos'
+import { deleteAbono, recordAbono } from '../plans/abonos'
 import { queryReturnableLines } from '../returns/returnableLines'
 import { readShiftMoney } from '../shifts/moneyQueries'
 import { joinRepairs } from './joinRepairs'
@@ -121,6 +121,36 @@ it('takes all at the delivery as an instalment of then, and gives the sale its m
   expect(await tillOf(0)).toEqual([0, 800])
   // Whichever phone hands it back: the money was taken once.
   expect(await db.select().from(abonos)).toMatchObject([{ id: deriveId('ana', 'abono', (await sale()).id) }])
+})
+
+it('gives the sale the method of the payment that replaces a wrong one', async () => {
+  await open()
+  await deliver('Efectivo')
+  const [wrong] = await db.select().from(abonos)
+  await act((tx) => deleteAbono(tx, wrong!.id))
+  expect(await sale()).toMatchObject({ metodoPago: 'credito' })
+  await pay(800, 'Tarjeta')
+  expect(await sale()).toMatchObject({ metodoPago: 'Tarjeta' })
+  // Another phone may delete the wrong one later.
+  expect((await db.select().from(abonos)).map(({ id }) => id === wrong!.id)).toEqual([false])
+  expect(await tillOf(0)).toEqual([0, 800])
+  await reprice(900)
+  expect(await sale()).toMatchObject({ metodoPago: 'credito' })
+  expect(await money()).toEqual([800, 100])
+})
+
+it('counts what is paid today for a repair that its old sale does not name', async () => {
+  const movimientoId = await saveMovimiento({
+    fecha: now - 5 * DAY,
+    metodoPago: 'credito',
+    costoTotal: 800,
+  })
+  await open({ movimientoId })
+  await deliver('Efectivo')
+  expect([await tillOf(-5), await tillOf(0)]).toEqual([
+    [0, 0],
+    [800, 0],
+  ])
 })
 
 it('takes the rest as an instalment, wherever the others were paid', async () => {
