@@ -168,7 +168,7 @@ export async function createProducts(
     }
     created.push(product)
     if (!product.precioPublico) {
-      warnings.push(`Fila ${row.fila}: Sin precio de venta. En la caja cuesta $0.00`)
+      warnings.push(`Fila ${row.fila}: Sin precio de venta, la caja cobra $0.00`)
     }
     const options = Object.entries(variant?.values ?? {})
     const optionValues = options.map(([name, value]) => optionValueAttribute(name, value))

@@ -218,6 +218,21 @@ it('changes no goods of one supplier by the list of another, who counts from 1, 
   ])
 })
 
+it('follows the names where a list counts anew because of a row that was added', async () => {
+  const listOf = (...goods: [name: string, price: number][]) =>
+    ['Código,Producto,Precio', ...goods.map((row, place) => [place + 1, ...row].join(','))].join('\n')
+  await importList(listOf(['Tornillo 1/4', 1], ['Tornillo 1/2', 3], ['Tornillo 3/4', 16]))
+  await importList(
+    listOf(['Tornillo 1/8', 2], ['Tornillo 1/4', 2], ['Tornillo 1/2', 4], ['Tornillo 3/4', 17]),
+  )
+  expect(await pricesAtTill()).toEqual([
+    'Tornillo 1/2: 4',
+    'Tornillo 1/4: 2',
+    'Tornillo 1/8: 2',
+    'Tornillo 3/4: 17',
+  ])
+})
+
 it('adds to a product what a list has more of it: makers, and models that only the name tells', async () => {
   await importList(`
     Código,Producto,Laboratorio,Precio

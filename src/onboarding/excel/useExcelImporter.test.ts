@@ -92,7 +92,7 @@ it('imports products with all that belongs to them', async () => {
   expect({ phase, ...importProgress }).toMatchObject({
     phase: 'complete',
     successCount: 3,
-    errors: ['Fila 3: Sin precio de venta. En la caja cuesta $0.00', 'Fila 4: Nombre vacío, omitida'],
+    errors: ['Fila 3: Sin precio de venta, la caja cobra $0.00', 'Fila 4: Nombre vacío, omitida'],
   })
   const [cinturon, gorra] = await db.select().from(productos).orderBy(asc(productos.nombre))
   expect(gorra).toMatchObject({

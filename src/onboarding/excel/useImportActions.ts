@@ -48,5 +48,5 @@ const acceptsNoPrices = () =>
   confirm(
     'Sin precio de venta',
     'Con las columnas elegidas, ningún producto del archivo trae precio. Los productos nuevos se venderían a $0.00.',
-    { action: 'Importar así', cancel: 'Elegir columna' },
+    { action: 'Importar así', cancel: 'Elegir columna', harmful: true },
   )

@@ -29,10 +29,9 @@ function withVariants(nombre: string, options: string[], ...variants: string[]):
   return [item(nombre, { options: optionList }), ...sizes]
 }
 
-const COCA = '7501055300075'
 const ISBN = ['9786073100014', '9786073100021'] as const
 const shop = [
-  item('Coca 600', { codigoBarras: COCA, legacyId: 'p1' }),
+  item('Coca 600', { codigoBarras: '7501', legacyId: 'p1' }),
   item('Taza', { codigoBarras: '75' }),
   item('Jabón'),
   item('Mica', { attributesSummary: 'iPhone 11' }),
@@ -65,7 +64,7 @@ const columns = (...opciones: [name: string, value: string][]) => ({
 
 it.each<[string, Naming, string]>([
   ['the id of the other app', row('Refresco', { legacyId: 'p1' }), 'Coca 600'],
-  ['a code, whatever the name', row('Refresco de cola', { codigoBarras: COCA }), 'Coca 600'],
+  ['a code, whatever the name', row('Refresco de cola', { codigoBarras: '7501' }), 'Coca 600'],
   ['a code that two have, and the name of one', row('PLATO', { codigoBarras: '75' }), 'Plato'],
   ['a code that two have, and another name', row('Vaso', { codigoBarras: '75' }), 'nuevo'],
   ['the number of a supplier', row('coca  600', { codigoBarras: 'A-17' }), 'Coca 600'],
@@ -147,21 +146,22 @@ it.each<[string, Naming, string]>([
 
 it('looks at the whole file where two rows may mean one product', async () => {
   // By the name only one of several codes is meant: the one that the file has for the product itself.
-  const codes = [row('Coca 600', { codigoBarras: '7502' }), row('Refresco', { codigoBarras: COCA })]
+  const codes = [row('Coca 600', { codigoBarras: '7502' }), row('Refresco', { codigoBarras: '7501' })]
   expect(await meaningsOf(...codes)).toEqual(['nuevo', 'Coca 600'])
   // Something else has this code by mistake.
   const prices = [
-    row('Coca 600', { codigoBarras: COCA, precioPublico: 18 }),
-    row('Chicle', { codigoBarras: COCA, precioPublico: 2 }),
-    row('Coca-Cola', { codigoBarras: COCA, precioPublico: 18 }),
+    row('Coca 600', { codigoBarras: '7501', precioPublico: 18 }),
+    row('Chicle', { codigoBarras: '7501', precioPublico: 2 }),
+    row('Coca-Cola', { codigoBarras: '7501', precioPublico: 18 }),
   ]
   expect(await meaningsOf(...prices)).toEqual(['Coca 600', 'nuevo', 'Coca 600'])
   // Another supplier has numbers of his own. They get out of step, too, where somebody adds a row to his list.
-  const numbers = [row('Cera', { codigoBarras: 'C1' }), row('Short', { codigoBarras: '991' })]
-  expect(await meaningsOf(...numbers)).toEqual(['nuevo', 'nuevo'])
-  const own = ['Corte', 'Gel'].map((nombre) => row(nombre, { codigoBarras: 'C1' }))
-  const shifted = [...own, row('Playera', { codigoBarras: '991' }), row('Taza', { codigoBarras: '991' })]
-  expect(await meaningsOf(...shifted)).toEqual(['Corte', 'nuevo', 'Playera - Azul / CH', 'Taza'])
+  const coded = (...names: string[]) =>
+    ['7501', '991', 'C1'].flatMap((codigoBarras, place) =>
+      names[place] ? row(names[place], { codigoBarras }) : [],
+    )
+  expect(await meaningsOf(...coded('Cera', 'Short', 'Gel'))).toEqual(['nuevo', 'nuevo', '?'])
+  expect(await meaningsOf(...coded('Jabón', 'Coca 600'))).toEqual(['Jabón', 'Coca 600'])
   // A product without variants gets some when the file lists the model that it is, and others.
   const models = ['iPhone 11', 'iPhone 12'].map((model) => row('Mica', columns(['Modelo', model])))
   expect(await meaningsOf(...models)).toEqual(['Mica', 'Mica + Modelo iPhone 12'])

@@ -70,9 +70,10 @@ export async function findMeanings(
         return UNKNOWN_VARIANT
       }
       note(found, row)
-      return found.kind === 'new' && shop.withCode(row.code).length
-        ? { kind: 'new', isCodeTaken: true }
-        : found
+      const others = found.kind === 'new' ? shop.withCode(row.code) : []
+      const service = others.find((item) => item.isService)
+      if (service) return { kind: 'unclear', reason: `su código es el de "${service.nombre}"` }
+      return others.length ? { kind: 'new', isCodeTaken: true } : found
     },
     onProgress,
   )
@@ -101,22 +102,27 @@ function isSimilar(one: string, other: string): boolean {
 }
 
 /**
- * Whether the numbers in a file are those of the shop. Every supplier has a number 1: where most of them stand for goods of
- * other names, or for several, they don't tell which is meant.
+ * How many numbers of a file stand for something else in the shop. Every supplier has a number 1, and who adds a row to his list
+ * often counts anew. One alone is a product that has another name by now.
  */
-function hasOwnNumbers(rows: readonly Row[], shop: ItemIndex): boolean {
-  const alike = rows.flatMap(({ code, nombre }) => {
+function countWrongNumbers(rows: readonly Row[], shop: ItemIndex): 'few' | 'some' | 'most' {
+  const areWrong = rows.flatMap(({ code, nombre }) => {
     const items = isPrinted(code) ? [] : shop.withCode(code)
     const [product, ...others] = new Set(items.map(shop.productOf))
     if (!product) return []
-    return !others.length && [product, ...items].some((item) => isSimilar(item.nombre, nombre))
+    const own = [product, ...items]
+    const called = shop.named(nombre)
+    if (others.length || called.length) return !!others.length || !called.some((item) => own.includes(item))
+    return !own.some((item) => isSimilar(item.nombre, nombre))
   })
-  return alike.filter(Boolean).length * 2 > alike.length
+  const wrong = areWrong.filter(Boolean).length
+  if (wrong < 2) return 'few'
+  return wrong * 2 < areWrong.length ? 'some' : 'most'
 }
 
 /** What the rows of a file say together about their codes and sizes. */
 function describeFile(rows: readonly Row[], shop: ItemIndex) {
-  const isOwnNumber = hasOwnNumbers(rows, shop)
+  const wrongNumbers = countWrongNumbers(rows, shop)
   const names = new Set(rows.map(({ nombre }) => looseName(nombre)))
   const prices = new Map<string, number>()
   const shared = new Set<string>()
@@ -135,8 +141,7 @@ function describeFile(rows: readonly Row[], shop: ItemIndex) {
     }),
   )
   return {
-    /** Whether the numbers of the file are those of the shop. */
-    isOwnNumber,
+    wrongNumbers,
     hasName: (nombre: string) => names.has(looseName(nombre)),
     /** What an article of this name and code costs in the file, if other rows have this code, too. */
     priceOf: (code: string, nombre: string) =>
@@ -177,10 +182,11 @@ function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undef
   }
   const products =
     found.length > 1 ? [...groupBy(found, shop.productOf)] : [[shop.productOf(found[0]!), found] as const]
-  /** Whether the code alone tells what is meant: names and numbers get out of step where somebody adds a row to his list. */
+  /** Whether the code tells what is meant, whatever the name. */
   const isSure = () =>
     isPrinted(code) ||
-    (file.isOwnNumber &&
+    file.wrongNumbers === 'few' ||
+    (file.wrongNumbers === 'some' &&
       !shop.named(row.nombre).length &&
       ownNames(found).every((name) => isSimilar(name, row.nombre) || !file.hasName(name)))
   // Else, and where several products share a code, the name decides.
