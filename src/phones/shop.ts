@@ -58,11 +58,14 @@ export async function typeStock(phone: Phone, good: string, stock: number) {
 export const documentOf = async ({ db, movimientos }: Phone, id: string) =>
   (await db.select().from(movimientos).where(eq(movimientos.id, id)).get())!
 
+/** A product, also one that was deleted. */
+const productOf = async ({ db, productos }: Phone, id: string) =>
+  (await db.select().from(productos).where(eq(productos.id, id)).get())!
+
 /** The cart with other numbers of these goods; 0 takes a line out. */
 async function fill(phone: Phone, items: ReturnType<Phone['addProduct']>, goods: Goods) {
   for (const [good, pieces = 0] of Object.entries(goods)) {
-    const { db, productos } = phone
-    const product = (await db.select().from(productos).where(eq(productos.id, good)).get())!
+    const product = await productOf(phone, good)
     if (!items.some((item) => item.product?.id === good)) items = phone.addProduct(items, product)
     const { productId } = items.find((item) => item.product?.id === good)!
     items = phone.setQuantity(items, productId, pieces)
@@ -88,7 +91,7 @@ export async function editSale(phone: Phone, id: string, goods: Goods, more: Sal
 export async function takeBack(phone: Phone, saleId: string, good: string, quantity: number) {
   const lines = await phone.queryReturnableLines(good, 'centro')
   const line = lines.find(({ venta }) => venta.id === saleId)!
-  const product = (await phone.loadItem(good))!.item
+  const product = await productOf(phone, good)
   const sale = await phone.readReturnedSale(saleId)
   const item = { product, line, quantity, isSellable: true, sale }
   return phone.createDevolucion({ ...phone.newDevolucion, cartItems: [item] })

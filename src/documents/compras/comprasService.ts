@@ -7,6 +7,7 @@ import { readCounted } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
 import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
+import { withoutLostSizes } from '../../ledger/documents/lostSizes'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences } from '../../lib/differences'
@@ -80,10 +81,12 @@ export async function updateCompra(
     }
     await requireOpenTill(tx, stored, after)
     // Its money stays in the shift that paid it, but the goods come today.
-    const arrival = arrives(stored, after) ? { movidoEn: changes.fecha ? null : cloudNow() } : {}
+    const isArriving = arrives(stored, after)
+    const arrival = isArriving ? { movidoEn: changes.fecha ? null : cloudNow() } : {}
     // Goods that haven't arrived after all have no such moment.
     const isTakenBack = arrives(after, stored)
     if (isTakenBack) arrival.movidoEn = null
-    return updateDocument(tx, id, { loaded, ...changes, lines, ...arrival, addsNow })
+    const moved = isArriving && lines ? await withoutLostSizes(tx, lines) : lines
+    return updateDocument(tx, id, { loaded, ...changes, lines: moved, ...arrival, addsNow })
   })
 }

@@ -20,6 +20,7 @@ import { type DocumentLine, toRows } from './documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
 import { type Discount, documentTotals } from './documentTotals'
 import { withComponents } from './kitLines'
+import { withoutLostSizes } from './lostSizes'
 import { beginReturn } from './returnedGoods'
 import { incoming, incomingLine, outgoing } from './transferTwin'
 
@@ -70,9 +71,10 @@ const FIXED: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
  * stock check that was made meanwhile would leave it out.
  */
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
-  const { id = newId(), isShared, lines, discounts, audit, ...header } = document
+  const { id = newId(), isShared, lines: given, discounts, audit, ...header } = document
   const { tipoMovimiento, ordenServicioId = null } = header
-  if (tipoMovimiento === DocumentType.devolucion) await beginReturn(tx, lines)
+  if (tipoMovimiento === DocumentType.devolucion) await beginReturn(tx, given)
+  const lines = await withoutLostSizes(tx, given)
   const userId = openBusiness()
   const now = cloudNow()
   const usuario = await getCurrentUserInfo(tx)

@@ -11,13 +11,10 @@ import {
 } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { sumQuantities } from '../../lib/quantities'
+import { isLostSize } from './lostSizes'
 
 // One phone takes the sizes of a product away, or renames it, while another one, which hasn't heard of that, goes on with the
 // sizes.
-
-/** `v` is a size that was taken away from `p`, which has none any more and so has its own stock. */
-const lostSizes = sql`v.is_deleted = 1 and p.is_deleted = 0
-  and not exists (select 1 from productos s where s.parent_id = p.id and s.is_deleted = 0)`
 
 /**
  * Moves what this phone has sold, bought or moved of removed sizes to their product: its stock was taken over from the sizes
@@ -30,7 +27,7 @@ export async function moveLinesOfLostSizes(tx: Tx) {
     cross join productos v on v.id = l.producto_id
     cross join productos p on p.id = v.parent_id
     cross join movimientos m on m.id = l.movimiento_id and m.tipo_movimiento <> ${DocumentType.comprobacion}
-    where o.tbl = 'movimiento_productos' and o.cols = '*' and ${lostSizes}
+    where o.tbl = 'movimiento_productos' and o.cols = '*' and ${isLostSize}
       and not exists (select 1 from outbox r where r.tbl = 'productos' and r.id = v.id and r.cols || ',' like '%,is_deleted,%')`)
   const movidoEn = cloudNow()
   for (const [id, productoId, nombre] of lines) {
@@ -56,7 +53,7 @@ export async function recountLostSizes(tx: Tx) {
     cross join movimiento_productos l on l.id = o.id and l.producto_id = p.id
     cross join movimientos m on m.id = l.movimiento_id and m.tipo_movimiento = ${DocumentType.comprobacion}
       and m.unidades_totales = 0
-    where gone.tbl = 'productos' and gone.cols || ',' like '%,is_deleted,%' and ${lostSizes}`)
+    where gone.tbl = 'productos' and gone.cols || ',' like '%,is_deleted,%' and ${isLostSize}`)
   for (const [lineId, sizes] of groupBy(removed, ([lineId]) => lineId)) {
     const [, tiendaId, counted] = sizes[0]!
     const ids = sizes.map(([, , , sizeId]) => sizeId)
