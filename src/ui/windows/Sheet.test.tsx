@@ -1,5 +1,6 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { Modal } from 'react-native'
+import { pause } from '../../lib/slices'
 import { ThemeProvider } from '../look/theme'
 import { MainAction } from '../parts/buttons'
 import { Text } from '../parts/Text'
@@ -52,6 +53,31 @@ it('takes no late taps while it slides away', () => {
   screen.rerender(sheet(false))
   fireEvent.press(screen.getByRole('button', { name: 'Guardar' }))
   expect(save).not.toHaveBeenCalled()
+})
+
+it('keeps the page below from the second tap of a double tap that has closed it', async () => {
+  const pay = jest.fn()
+  const sale = (isOpen: boolean) => (
+    <>
+      <MainAction label="Cobrar" onPress={pay} />
+      <Sheet
+        visible={isOpen}
+        title="Notas"
+        onClose={jest.fn()}
+        action={<MainAction label="Aceptar" onPress={() => screen.rerender(sale(false))} />}
+      />
+    </>
+  )
+  render(sale(true), { wrapper: ThemeProvider })
+  const tap = (name: string) =>
+    fireEvent.press(screen.getByRole('button', { name }), { nativeEvent: { pageX: 180, pageY: 690 } })
+  tap('Aceptar')
+  await waitFor(() => expect(screen.queryByText('Notas')).toBeNull())
+  tap('Cobrar')
+  expect(pay).not.toHaveBeenCalled()
+  await act(() => pause(350))
+  tap('Cobrar')
+  expect(pay).toHaveBeenCalledTimes(1)
 })
 
 it('saves once, however often the button is tapped', async () => {

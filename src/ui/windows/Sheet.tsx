@@ -80,14 +80,15 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
     if (!dirty) close()
   }
   return (
-    <Window name={content.title} onClose={dismiss}>
+    <Window name={content.title} closing={!visible} onClose={dismiss}>
       <KeyboardAvoidingView
         behavior="padding"
         style={[
           styles.window,
           isInMiddle && styles.middle,
           { paddingTop: insets.top + space.xl },
-          // A late second tap on "Guardar" must not save again while the sheet slides away.
+          // A late second tap on "Guardar" must not save again while the sheet slides away. In browsers it falls through to
+          // the page below, which takes it for a late one, too.
           !visible && styles.closing,
         ]}
       >

@@ -1,17 +1,22 @@
+import { useLayoutEffect } from 'react'
 import { Modal, type ModalProps } from 'react-native'
 import { useIsHidden } from '../pages/Hideable'
-import { useNewView } from './doubleTap'
+import { useNewView, viewHasChanged } from './doubleTap'
 
 interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
   /** For people who can't see what has opened. */
   name: string
+  /** It still slides away, but takes no taps any more. */
+  closing?: boolean
   /** The back key and Escape. */
   onClose: () => void
 }
 
 /** Lies over everything else, also over other windows. */
-export function Window({ name, onClose, ...props }: WindowProps) {
-  useNewView(name)
+export function Window({ name, closing = false, onClose, ...props }: WindowProps) {
+  useNewView(closing ? undefined : name)
+  // What lies below it appears.
+  useLayoutEffect(() => viewHasChanged, [])
   if (useIsHidden()) return null
   return (
     <Modal
