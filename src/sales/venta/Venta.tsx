@@ -13,7 +13,7 @@ import { Cart } from './Cart'
 import { CartHead } from './CartHead'
 import { PromotionsNotice } from './PromotionsNotice'
 import { CheckoutDetails, type PaymentPlanKind } from './payment/CheckoutDetails'
-import { type Checkout, changeOf } from './payment/payment'
+import { type Checkout, changeOf, noticeOfOtherKind } from './payment/payment'
 import { SuccessStep } from './payment/SuccessStep'
 import { SaleSheets, type SheetName } from './SaleSheets'
 import { isPaidNow, VENTA } from './sale'
@@ -125,6 +125,10 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
             due={due}
             checkout={checkout}
             onChange={(changes) => setCheckout((typed) => ({ ...typed, ...changes }))}
+            notice={
+              stored &&
+              noticeOfOtherKind({ paid: alreadyPaid, paidBy: stored.sale.paymentInstrument, due, sale })
+            }
             planProblem={stored?.planProblem}
             takesFirstAbono={!isStoredPlan}
             onPickCliente={openClientes}

@@ -8,6 +8,7 @@ import {
   AmountField,
   Choice,
   DateField,
+  Notice,
   SecondAction,
   Segments,
   showAlert,
@@ -28,6 +29,8 @@ interface CheckoutDetailsProps {
   due: number
   checkout: Checkout
   onChange: (changes: Partial<Checkout>) => void
+  /** What choosing another way to pay changes, see `noticeOfOtherKind`. */
+  notice?: string
   /** Why a stored payment plan can't become a sale that is paid at once. */
   planProblem?: string
   /** Asks for a first instalment. A stored payment plan takes its instalments on its own page. */
@@ -40,6 +43,7 @@ interface CheckoutDetailsProps {
 /** The choice between cash, card, credit and layaway, with the fields of each. */
 export function CheckoutDetails(props: CheckoutDetailsProps) {
   const { sale, due, checkout, onChange, planProblem, takesFirstAbono, onPickCliente, onConfirm } = props
+  const notice = props.notice && <Notice color="orangeWarning">{props.notice}</Notice>
   const { metodoPago, paymentInstrument, selectedCliente } = sale
   const change = changeOf(sale, due, checkout)
   const pay = (metodoPago: PaymentKind, instrument: PaymentInstrument = paymentInstrument) => {
@@ -76,6 +80,7 @@ export function CheckoutDetails(props: CheckoutDetailsProps) {
         chosen={isPaidBy('efectivo')}
         onPress={() => pay('contado', 'efectivo')}
       >
+        {notice}
         {(due > 0 || !sale.isEditMode) && (
           <>
             <AmountField
@@ -116,6 +121,7 @@ export function CheckoutDetails(props: CheckoutDetailsProps) {
           value={paymentInstrument}
           onChange={(instrument) => pay('contado', instrument)}
         />
+        {notice}
       </Choice>
       <Choice
         icon="calendar-clock"

@@ -1,4 +1,4 @@
-import { changeOf, quickCashAmounts } from './payment'
+import { changeOf, noticeOfOtherKind, quickCashAmounts } from './payment'
 
 it.each([
   [0, [0, 500, 1000]],
@@ -24,4 +24,18 @@ it.each<[string, Parameters<typeof changeOf>[0], number?, number?, number?]>([
   ['no change on credit', { ...cash, metodoPago: 'credito' }, 50, undefined],
 ])('gives back %s', (_, sale, cashReceived, change, total = 87.5) => {
   expect(changeOf(sale, total, { cashReceived })).toBe(change)
+})
+
+const card = { metodoPago: 'contado', paymentInstrument: 'tarjeta' } as const
+
+it.each<[string, number, number, Parameters<typeof changeOf>[0], RegExp | undefined]>([
+  ['a rest is paid by card', 605, 150, card, /\$605\.00 .* en efectivo .* con tarjeta\. .*venta nueva/],
+  ['a part is given back on the card', 605, -50, card, /devolución/],
+  ['only the kind is corrected', 605, 0, card, undefined],
+  ['the kind stays', 605, 150, cash, undefined],
+  ['the sale is put on credit', 0, 755, { ...card, metodoPago: 'credito' }, undefined],
+])('says what was paid before counts otherwise, too, when %s', (_, paid, due, sale, said) => {
+  const notice = noticeOfOtherKind({ paid, paidBy: 'efectivo', due, sale })
+  if (said) expect(notice).toMatch(said)
+  else expect(notice).toBeUndefined()
 })

@@ -1,4 +1,5 @@
-import { sumMoney, toCents } from '../../../lib/money'
+import type { PaymentInstrument } from '../../../database/tables'
+import { formatMoney, sumMoney, toCents } from '../../../lib/money'
 import { isPaidNow, type Sale } from '../sale'
 
 /** What is typed at the checkout and isn't stored in the sale itself. */
@@ -24,4 +25,29 @@ export const isCash = (sale: Pick<Sale, 'metodoPago' | 'paymentInstrument'>) =>
 /** The change for the customer. Below 0 he has paid too little; undefined while no cash is typed, NaN while it is no number. */
 export function changeOf(sale: Parameters<typeof isCash>[0], due: number, { cashReceived }: Checkout) {
   return isCash(sale) && cashReceived !== undefined ? sumMoney([cashReceived, -due]) : undefined
+}
+
+const PAID_BY: Record<PaymentInstrument, string> = {
+  efectivo: 'en efectivo',
+  tarjeta: 'con tarjeta',
+  transferencia: 'por transferencia',
+}
+
+interface EditedPayment {
+  /** What the stored sale has brought in, and how. */
+  paid: number
+  paidBy: PaymentInstrument
+  due: number
+  sale: Parameters<typeof isCash>[0]
+}
+
+/**
+ * Says that what was paid before changes its kind, too, where the rest of an edited sale is paid in another way: a sale counts
+ * as a whole by one kind of payment. Nothing where only the kind is corrected.
+ */
+export function noticeOfOtherKind({ paid, paidBy, due, sale }: EditedPayment): string | undefined {
+  if (!paid || !due || !isPaidNow(sale) || sale.paymentInstrument === paidBy) return undefined
+  const now = PAID_BY[sale.paymentInstrument]
+  const instead = due > 0 ? 'haz una venta nueva' : 'haz una devolución'
+  return `Los ${formatMoney(paid)} que ya se pagaron ${PAID_BY[paidBy]} también contarán como pagados ${now}. Si solo la diferencia va ${now}, ${instead}.`
 }
