@@ -100,16 +100,13 @@ function Steps({ onDone }: { onDone: () => void }) {
 it('keeps the second tap of a double tap from the next step, which has its button in the same place', () => {
   const onDone = jest.fn()
   render(<Steps onDone={onDone} />, { wrapper: ThemeProvider })
-  const tap = (detail?: number) =>
+  const tap = (more = {}) =>
     fireEvent.press(screen.getByRole('button', { name: 'Siguiente' }), {
-      nativeEvent: { pageX: 200, pageY: 800, detail },
+      nativeEvent: { pageX: 200, pageY: 800, ...more },
     })
   tap()
   tap()
-  // Browsers count the taps, however late the second one comes.
-  jest.spyOn(Date, 'now').mockReturnValueOnce(Date.now() + 400)
-  tap(2)
   expect(onDone).not.toHaveBeenCalled()
-  tap(1)
+  tap({ detail: 1, pointerType: 'mouse' })
   expect(onDone).toHaveBeenCalledTimes(1)
 })

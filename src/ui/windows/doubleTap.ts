@@ -31,11 +31,13 @@ export function useNewView(title: string | undefined) {
 
 /** Takes note of each tap, and gives whether it was meant for a view that isn't there any more. */
 export function isLateTap(event?: GestureResponderEvent): boolean {
-  const { pageX: x, pageY: y, detail } = (event?.nativeEvent ?? {}) as Partial<Tapped>
+  const { pageX: x, pageY: y, detail = 1, pointerType } = (event?.nativeEvent ?? {}) as Partial<Tapped>
   // The keyboard and screen readers press no place.
   if (!x || !y) return false
   const isNear = change && Math.hypot(x - change.x, y - change.y) < NEAR
-  if (isNear && (detail ? detail > 1 : Date.now() - change!.at < LATE)) return true
+  // A mouse may be as fast as it likes: its double clicks are counted.
+  const isEarly = pointerType !== 'mouse' && Date.now() - (change?.at ?? 0) < LATE
+  if (isNear && (detail > 1 || isEarly)) return true
   latest = { x, y }
   change = undefined
   return false
@@ -44,6 +46,8 @@ export function isLateTap(event?: GestureResponderEvent): boolean {
 interface Tapped {
   pageX: number
   pageY: number
-  /** Browsers count the taps of a double or triple tap. */
+  /** Browsers count the clicks of a double or triple click. On a slow phone they take a double tap for two single ones. */
   detail: number
+  /** Only browsers tell it. */
+  pointerType: string
 }
