@@ -1,4 +1,5 @@
 import { groupBy } from '../../lib/groupBy'
+import { barcodeOf } from '../barcodes'
 import { findMeanings, type Naming } from '../meaning/findMeanings'
 import type { KnownItem } from '../meaning/knownItems'
 import type { ImportRow } from './file/importRows'
@@ -31,13 +32,20 @@ const namingOf = (row: ImportRow): Naming => {
   }
 }
 
-const withTakenCode = (row: ImportRow): ImportRow => ({
+const withWarning = (row: ImportRow, warning: string): ImportRow => ({
   ...row,
-  warnings: [
-    ...row.warnings,
-    `Fila ${row.fila}: Su código ya lo tiene otro producto. Al leerlo, la app pregunta cuál es`,
-  ],
+  warnings: [...row.warnings, `Fila ${row.fila}: ${warning}`],
 })
+
+/** Prepares the question whether another product than that of `item` has the code of a row. Sizes may share one. */
+function createCodeCheck(items: readonly KnownItem[]) {
+  const byCode = groupBy(items, barcodeOf)
+  const productIdOf = (item?: KnownItem) => item?.parentId ?? item?.id
+  return (row: ImportRow, item?: KnownItem) => {
+    const owners = row.codigoBarras ? byCode.get(barcodeOf(row)) : undefined
+    return !!owners?.some((owner) => productIdOf(owner) !== productIdOf(item))
+  }
+}
 
 /**
  * Parts the rows into those that mean articles of the shop, joined where several mean one, and those of new products.
@@ -52,14 +60,22 @@ export async function findDuplicates(
   const named = rows.filter((row) => row.nombre)
   const meanings = await findMeanings(named.map(namingOf), items, onProgress)
   const parents = new Set(items.map(({ parentId }) => parentId))
+  const isCodeTaken = createCodeCheck(items)
   const known: { row: ImportRow; item: KnownItem; by: string }[] = []
   const newRows: ImportRow[] = []
   const warnings: string[] = []
   for (const [index, row] of named.entries()) {
     const meaning = meanings[index]!
-    if (meaning.kind === 'known') known.push({ row, item: meaning.item, by: meaning.by })
-    else if (meaning.kind === 'new') newRows.push(meaning.isCodeTaken ? withTakenCode(row) : row)
-    else if (meaning.kind === 'newVariant') {
+    if (meaning.kind === 'known') {
+      const { item, by } = meaning
+      // With this code, too, the scanner would ask each time which of both is meant.
+      const isRefused = !barcodeOf(item) && isCodeTaken(row, item)
+      const warning = 'Su código ya lo tiene otro producto, y no se tomó'
+      known.push({ row: isRefused ? withWarning({ ...row, codigoBarras: '' }, warning) : row, item, by })
+    } else if (meaning.kind === 'new') {
+      const warning = 'Su código ya lo tiene otro producto. Al leerlo, la app pregunta cuál es'
+      newRows.push(isCodeTaken(row) ? withWarning(row, warning) : row)
+    } else if (meaning.kind === 'newVariant') {
       const { product, values } = meaning
       newRows.push({ ...row, variante: { base: product.nombre, values, parentId: product.id } })
     } else warnings.push(`Fila ${row.fila}: "${row.nombre}" no se importó: ${meaning.reason}`)

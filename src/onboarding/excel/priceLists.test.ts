@@ -203,14 +203,18 @@ it('changes no goods of one supplier by the list of another, who counts from 1, 
     1,Brocha 2",${28 + more}
     2,Pintura blanca,${110 + more}`
   await importList(tools(0))
-  expect((await importList(paints(0))).errors).toEqual([
+  await importList('Descripción,Precio\nLija,5')
+  expect((await importList(`${paints(0)}\n3,Lija,6`)).errors).toEqual([
     'Filas 2 y 3: Su código ya lo tiene otro producto. Al leerlo, la app pregunta cuál es',
+    'Fila 4: Su código ya lo tiene otro producto, y no se tomó',
   ])
+  expect(await findAllByBarcode('3')).toHaveLength(1)
   await importList(tools(1))
   await importList(`${paints(2)}\n3,Thinner,48`)
   expect(await pricesAtTill()).toEqual([
     'Brocha 2": 30',
     'Clavo 2": 19',
+    'Lija: 6',
     'Martillo: 121',
     'Pintura blanca: 112',
     'Pinza: 96',

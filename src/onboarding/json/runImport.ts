@@ -20,7 +20,7 @@ export interface ImportOptions {
 
 /**
  * Brings the data of another app into the active store: all of it, or nothing. What came before is brought up to date,
- * never written twice. Gives the names of products that were left out, as the shop has several that they may be.
+ * never written twice. Gives the names of products that were left out, as the shop may have them already, and nothing tells which they are.
  */
 export async function runImport(
   { fileUri }: Pick<ImportSummary, 'fileUri'>,

@@ -26,8 +26,8 @@ export type Meaning =
   | { kind: 'known'; item: KnownItem; by: 'id' | 'barcode' | 'name' }
   /** A variant that this product doesn't have yet, with its value of each option. */
   | { kind: 'newVariant'; product: KnownItem; values: Record<string, string> }
-  /** A product that the shop doesn't have, though another one may have its code. */
-  | { kind: 'new'; isCodeTaken?: boolean }
+  /** A product that the shop doesn't have. */
+  | { kind: 'new' }
   /** Nothing that could be told for sure. The reason completes a sentence that begins with the name. */
   | { kind: 'unclear'; reason: string }
 
@@ -70,10 +70,8 @@ export async function findMeanings(
         return UNKNOWN_VARIANT
       }
       note(found, row)
-      const others = found.kind === 'new' ? shop.withCode(row.code) : []
-      const service = others.find((item) => item.isService)
-      if (service) return { kind: 'unclear', reason: `su código es el de "${service.nombre}"` }
-      return others.length ? { kind: 'new', isCodeTaken: true } : found
+      const service = found.kind === 'new' && shop.withCode(row.code).find((item) => item.isService)
+      return service ? { kind: 'unclear', reason: `su código es el de "${service.nombre}"` } : found
     },
     onProgress,
   )
