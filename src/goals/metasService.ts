@@ -10,6 +10,7 @@ import { changeRecord, changeRecordIn } from '../session/records/changeRecord'
 import { findMistakes, type MetaVentaInput, toColumns, toFields } from './form/metaFields'
 import { getRangoFechasPeriodo } from './periods'
 import { SCOPE_COLUMNS } from './progress'
+import { keepResult } from './renewal'
 import { writeMeta } from './results'
 
 /** Gives its id. */
@@ -60,6 +61,9 @@ const requireMetaRight = () => requirePermission('ventas_ver')
 /** Changes a goal, and leaves it as it was with the results of its past periods. Older versions kept none of it there. */
 const changeMeta = (meta: MetaVenta, columns: Partial<MetaVenta>) =>
   write('cambiarMeta', async (tx) => {
+    const now = cloudNow()
+    // It counts another period from now on.
+    if (columns.fechaInicio !== undefined && meta.fechaFin < now) await keepResult(tx, meta, now)
     await tx
       .update(historialMetas)
       .set({ meta: writeMeta(meta) })

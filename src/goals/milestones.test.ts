@@ -175,6 +175,13 @@ it('lets a goal count its week when another phone has renewed it for the month t
   expect(await db.$count(historialMetas)).toBe(0)
 })
 
+it('keeps what a goal has reached that is edited once its period is over', async () => {
+  const meta = await saveMeta({ ...longAgo, isRepetitiva: false })
+  await saveMovimiento({ costoTotal: 700, fecha: 1500 })
+  await updateMeta(meta, { montoObjetivo: 5000 })
+  expect(await db.select().from(historialMetas)).toMatchObject([{ objetivo: 1000, totalAlcanzado: 700 }])
+})
+
 it('arrives at the same history when another device has renewed it too', async () => {
   const meta = await saveMeta(longAgo)
   await renovarMetasRecurrentesSiExpiradas('ana')

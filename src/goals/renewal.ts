@@ -61,7 +61,8 @@ export async function renovarMetasRecurrentesSiExpiradas(
   }
 }
 
-async function keepResult(tx: Tx, meta: MetaVenta, now: number) {
+/** Stores what a goal has reached in its period, which is over. */
+export async function keepResult(tx: Tx, meta: MetaVenta, now: number) {
   const { id, userId, fechaInicio, fechaFin, montoObjetivo } = meta
   const { montoActual, porcentaje, cumplida } = await calcularProgresoMeta(tx, meta, fechaFin)
   await tx.insertOnce(historialMetas, {

@@ -59,6 +59,7 @@ export function ProductChoice({ ownerId, tree, selected, onChange }: ProductChoi
           onChangeText={setSearch}
           placeholder="Buscar por nombre o código de barras..."
           autoCapitalize="none"
+          isReady
         />
         <View style={styles.bar}>
           <Link label="Seleccionar todos" onPress={selectAll} />

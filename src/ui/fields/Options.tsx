@@ -38,7 +38,7 @@ export function Options<Value>({ options, value, onSelect }: OptionsProps<Value>
     <>
       {options.length > MOST_WITHOUT_SEARCH && (
         <View style={styles.search}>
-          <SearchField value={search} onChangeText={setSearch} placeholder="Buscar..." />
+          <SearchField value={search} onChangeText={setSearch} placeholder="Buscar..." isReady />
         </View>
       )}
       <FlatList

@@ -15,11 +15,13 @@ interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'
   placeholder: string
   /** Shows a button that opens the barcode scanner. */
   onScan?: () => void
+  /** It has the keyboard at once, but not that of a phone, which would cover half of the list. */
+  isReady?: boolean
   ref?: Ref<TextInput>
 }
 
 export function SearchField(props: SearchFieldProps) {
-  const { value, onChangeText, placeholder, onScan, onFocus, onBlur, style, ...given } = props
+  const { value, onChangeText, placeholder, onScan, isReady, onFocus, onBlur, style, ...given } = props
   // Enter keeps the focus, or the next scan would be lost. Only the keyboard on a phone's screen goes away.
   const input = { submitBehavior: 'submit' as const, onSubmitEditing: hideKeyboard, ...given }
   const [isFocused, setFocused] = useState(false)
@@ -44,6 +46,7 @@ export function SearchField(props: SearchFieldProps) {
         aria-label={placeholder}
         autoCorrect={false}
         returnKeyType="search"
+        autoFocus={isReady && Platform.OS === 'web'}
         {...input}
         {...submitInBrowser(input)}
         {...typing}
