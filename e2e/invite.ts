@@ -3,8 +3,19 @@ import { confirmEmail, type Person, register } from './account'
 import { expect } from './device'
 import { fill, openSettings, press } from './shop'
 
-/** The owner asks somebody to sell for him, and confirms his own address if he hasn't. Leaves his list of collaborators open. */
-export async function invite(page: Page, { name, email }: Person, unconfirmed?: Person) {
+interface InviteOptions {
+  /** The owner, who has yet to confirm his address. */
+  unconfirmed?: Person
+  /** A store where the collaborator doesn't work. */
+  without?: string
+}
+
+/** The owner asks somebody to sell for him, in all stores but one. Leaves his list of collaborators open. */
+export async function invite(
+  page: Page,
+  { name, email }: Person,
+  { unconfirmed, without }: InviteOptions = {},
+) {
   await openSettings(page, 'Perfiles de Acceso')
   await press(page, 'Nuevo Perfil')
   await fill(page, 'Nombre del Perfil / Rol', 'Vendedor')
@@ -14,6 +25,7 @@ export async function invite(page: Page, { name, email }: Person, unconfirmed?: 
   await press(page, 'Nuevo Usuario')
   await fill(page, 'Nombre completo', name)
   await fill(page, 'Correo electrónico', email)
+  if (without) await page.getByRole('switch', { name: without, exact: true }).click()
   await press(page, 'Guardar Usuario')
   if (unconfirmed) {
     await expect(page.getByText('Solo con un correo confirmado puedes invitar')).toBeVisible()

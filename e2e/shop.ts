@@ -55,9 +55,12 @@ export async function createStore(page: Page, store: Store) {
   await saveStore(page, store)
 }
 
-/** For a business that has only one. */
+/** Changes the oldest of the stores in the list. */
 export async function editStore(page: Page, store: Store) {
-  await page.getByRole('button', { name: /^Editar / }).click()
+  await page
+    .getByRole('button', { name: /^Editar / })
+    .first()
+    .click()
   await saveStore(page, store)
 }
 

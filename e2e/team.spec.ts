@@ -1,31 +1,56 @@
 import { confirmEmail, lupita, register } from './account'
 import { cutOff, expect, reconnect, test } from './device'
 import { invite } from './invite'
-import { editStore, openSettings, press, setUpBusiness } from './shop'
+import { add, openNew } from './selling'
+import { createStore, editStore, openSettings, press, setUpBusiness } from './shop'
 
 const beto = { name: 'Beto Cruz', email: 'beto@correo.mx' }
 
-test('a collaborator joins the shop, works without network, and leaves again', async ({ device }) => {
+test('who registered before he was invited sells in the right shop, works without network, and leaves again', async ({
+  device,
+}) => {
   test.slow()
 
-  // Lupita invites Beto.
-  const counter = await device()
-  await register(counter, lupita)
-  await setUpBusiness(counter, 'Papelería El Lápiz')
-  await invite(counter, beto, lupita)
-
-  // He comes in once he has shown that the address is his.
+  // Nobody has invited Beto yet when he registers, so he is asked about a shop of his own.
   const phone = await device()
   await register(phone, beto)
-  await phone.getByRole('button', { name: lupita.email }).click()
+  await expect(phone.getByText('Paso 1 de 5')).toBeVisible()
+
+  // Lupita has two shops, and invites him into one.
+  const counter = await device()
+  await register(counter, lupita)
+  await setUpBusiness(counter, 'Papelería El Lápiz', [
+    { 'Nombre del Producto': 'Goma', 'Precio de Venta': 8 },
+  ])
+  await openSettings(counter, 'Sucursales')
+  await createStore(counter, { nombre: 'La Otra' })
+  await press(counter, 'Volver')
+  await press(counter, 'Volver')
+  await invite(counter, beto, { unconfirmed: lupita, without: 'La Otra' })
+
+  // He comes in once he has shown that the address is his.
+  await phone.reload()
+  const invitation = phone.getByRole('button', { name: `${lupita.email} te invitó` })
+  await invitation.click()
   await press(phone, 'Ya lo confirmé')
   await expect(phone.getByText('Todavía no abres el enlace del correo.')).toBeVisible()
   await press(phone, 'OK')
   await confirmEmail(phone, beto)
-  await phone.getByRole('button', { name: lupita.email }).click()
+  await invitation.click()
   await press(phone, 'Ya lo confirmé')
-  await phone.getByRole('button', { name: 'Papelería El Lápiz' }).click()
   await press(phone, '¡Entendido!')
+
+  // He sells there, and sees nothing of the other shop.
+  await openNew(phone, 'Venta')
+  await add(phone, 'goma', /Goma/)
+  await press(phone, 'Cobrar $8.00')
+  await press(phone, 'Confirmar Pago')
+  await press(phone, 'Nueva Venta')
+  await press(phone, 'Volver')
+  await openSettings(phone, 'Sucursales')
+  await expect(phone.getByRole('button', { name: /^Editar / })).toHaveCount(1)
+  await press(phone, 'Volver')
+  await press(phone, 'Volver')
 
   // What she changes he sees within 3 seconds. A busy test machine may be late, but not each time.
   await press(counter, 'Volver')
