@@ -1,15 +1,23 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native'
 import { signOut } from 'firebase/auth'
+import { findInvitations } from '../session/business/checkInvitations'
+import { chooseOtherBusiness } from '../session/business/chooseOtherBusiness'
+import { type Account, useAuthStore } from '../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../session/business/useDatabaseSelectionStore'
 import { auth } from '../session/firebase/firebase'
 import { unregisterFcmToken } from '../session/notifications/pushTokens'
 import { showNotice } from '../session/sync/dataSet/dataSetNotice'
 import { DialogHost, ThemeProvider } from '../ui'
+import { useUnsaved } from '../ui/forms/unsaved'
 import { DataSetNotices } from './DataSetNotices'
 import { SelectDatabaseModal } from './SelectDatabaseModal'
 
 jest.mock('firebase/auth', () => ({ ...jest.requireActual('firebase/auth'), signOut: jest.fn() }))
 jest.mock('../session/notifications/pushTokens')
+jest.mock('../session/business/checkInvitations', () => ({
+  ...jest.requireActual('../session/business/checkInvitations'),
+  findInvitations: jest.fn(),
+}))
 
 it('shows who invites, whatever he calls his business', () => {
   useDatabaseSelectionStore.setState({
@@ -21,6 +29,21 @@ it('shows who invites, whatever he calls his business', () => {
   })
   render(<SelectDatabaseModal />, { wrapper: ThemeProvider })
   expect(screen.getByText(/^Base de Datos Compartida/)).toHaveTextContent(/x@otro.mx/)
+})
+
+it.each([
+  ['offers other businesses', false, true],
+  ['leaves a sale alone that was begun before they were found', true, false],
+])('%s, and keeps the open one', async (_, isSelling, isOffered) => {
+  useAuthStore.getState().setUser({ uid: 'beto', email: 'beto@correo.mx' } as Account)
+  const open = { selectedOwnerId: 'beto', isSelectionFinalized: true }
+  useDatabaseSelectionStore.setState({ ...open, isSelectionModalVisible: false })
+  const sale = renderHook(() => useUnsaved(isSelling))
+  const lupita = { ownerId: 'lupita', ownerEmail: 'lupita@correo.mx', isOwnDatabase: false }
+  jest.mocked(findInvitations).mockResolvedValue([lupita])
+  await act(chooseOtherBusiness)
+  expect(useDatabaseSelectionStore.getState()).toMatchObject({ ...open, isSelectionModalVisible: isOffered })
+  sale.unmount()
 })
 
 it('ends the pushes of whoever signs out because the device holds the records of another business', async () => {

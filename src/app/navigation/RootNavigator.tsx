@@ -60,11 +60,11 @@ const Auth = createNativeStackNavigator<RoutesIn<'AuthStack'>>()
 /** Sign-in, choice of a business, first synchronisation, and then the app. */
 export function RootNavigator() {
   const { user, isAuthChecking } = useAuthStore()
-  const { isSelectionFinalized, isSelectionModalVisible } = useDatabaseSelectionStore()
+  const { isSelectionFinalized } = useDatabaseSelectionStore()
   const rights = usePermissionsRead()
   const hasInitialSyncCompleted = useSyncStore((state) => state.hasInitialSyncCompleted)
   if (isAuthChecking) return <LoadingScreen />
-  if (!user || !isSelectionFinalized || isSelectionModalVisible) {
+  if (!user || !isSelectionFinalized) {
     return (
       <Root.Navigator screenLayout={guardPage} screenOptions={{ headerShown: false }}>
         <Root.Screen name="AuthStack" component={user ? ChoosingScreen : AuthNavigator} />

@@ -1,4 +1,5 @@
 import { showAlert } from '../../ui'
+import { hasUnsaved } from '../../ui/forms/unsaved'
 import { findInvitations, offerDatabases } from './checkInvitations'
 import { useAuthStore } from './useAuthStore'
 import { useDatabaseSelectionStore } from './useDatabaseSelectionStore'
@@ -8,6 +9,8 @@ export async function chooseOtherBusiness(): Promise<void> {
   const { user } = useAuthStore.getState()
   if (!user) return
   const shared = await findInvitations(user)
+  // The answer may take 10 seconds: he is in the middle of a sale by now, which another business would close.
+  if (hasUnsaved()) return
   if (!shared) {
     return showAlert(
       'Sin respuesta de la nube',
