@@ -26,7 +26,7 @@ function tellUnclear(names: readonly string[]): string[] {
   if (!names.length) return []
   const more = names.length > MOST_NAMES ? ` y ${names.length - MOST_NAMES} más` : ''
   return [
-    `Quedaron fuera, porque no es seguro cuál de tus productos son: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`,
+    `Quedaron fuera, porque no está claro cuáles de tus productos son: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`,
   ]
 }
 

@@ -20,7 +20,8 @@ export interface ImportOptions {
 
 /**
  * Brings the data of another app into the active store: all of it, or nothing. What came before is brought up to date,
- * never written twice. Gives the names of products that were left out, as the shop may have them already, and nothing tells which they are.
+ * never written twice. Gives the names of products that were left out, as the shop may have them and nothing tells which they
+ * are.
  */
 export async function runImport(
   { fileUri }: Pick<ImportSummary, 'fileUri'>,
