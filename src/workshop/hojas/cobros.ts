@@ -59,6 +59,17 @@ export async function confirmarEntrega(ordenId: string, metodoPago: string, open
       diferenciaTotal: settled,
       cambios: [
         changeOfEstado(before, orden),
+        // What was paid for a review has become its price.
+        ...(orden.costoReparacion === before.costoReparacion
+          ? []
+          : [
+              {
+                campo: 'costo',
+                etiqueta: 'Presupuesto',
+                valorAnterior: plainMoney(before.costoReparacion),
+                valorNuevo: plainMoney(orden.costoReparacion),
+              },
+            ]),
         {
           campo: 'saldo_pendiente',
           etiqueta: 'Saldo pendiente',

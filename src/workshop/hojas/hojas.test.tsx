@@ -275,6 +275,13 @@ it('takes what was paid for a review as the price, also in the trail', async () 
   expect(await readOrden()).toMatchObject({ estado: 'entregado', ...paid })
   expect(await till()).toEqual([0, 200])
   expect(await entries()).toEqual([['Entrega y Liquidación', 'Equipo entregado y liquidado al cliente']])
+  const [entry] = await db.select().from(movimientoHistorial)
+  expect(JSON.parse(entry!.detalles).cambios).toContainEqual({
+    campo: 'costo',
+    etiqueta: 'Presupuesto',
+    valorAnterior: '$0.00',
+    valorNuevo: '$200.00',
+  })
 })
 
 it('links all variants of a part in one write, and puts them back', async () => {

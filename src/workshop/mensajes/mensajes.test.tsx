@@ -202,6 +202,11 @@ _Conserva este comprobante digital ante cualquier duda o revisión de garantía.
     { estado: 'entregado', abono: 1250, diasGarantia: 0 },
     `${DELIVERED}🛡️ *Garantía:* Servicio sin garantía extendida.${THANKS}`,
   ],
+  // It has got dearer since.
+  [
+    { estado: 'entregado', abono: 1000, diasGarantia: 0 },
+    `${DELIVERED.replace(' (Liquidado)', '\n🔴 *Saldo por liquidar:* $250.00')}🛡️ *Garantía:* Servicio sin garantía extendida.${THANKS}`,
+  ],
   // A review that an older version has delivered.
   [
     { estado: 'entregado', costoReparacion: 0, abono: 150, diasGarantia: 0 },

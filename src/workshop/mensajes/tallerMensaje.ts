@@ -59,15 +59,16 @@ const listo = ({ orden, paid, owed, inFavour, isSettled, direccion }: MensajeFac
   ]
 }
 
-const entregado = ({ orden, inFavour, isSettled }: MensajeFacts): Lines => [
+const entregado = ({ orden, owed, inFavour, isSettled }: MensajeFacts): Lines => [
   '',
   `Hola *${orden.clienteNombre}*, te confirmamos la *entrega exitosa de tu equipo*:`,
   '',
   `📋 *Orden:* ${formatFolioTaller(orden)}`,
   `🔧 *Equipo:* ${equipoOf(orden)}`,
   '⚡ *Estado:* Entregado ✅',
-  // Something is owed again where the price was raised after the delivery.
   `💰 *Total del Servicio:* ${plainMoney(orden.costoReparacion)}${isSettled ? ' (Liquidado)' : ''}`,
+  // Something is owed again where the price was raised after the delivery, or a payment deleted.
+  fact('🔴 *Saldo por liquidar:*', owed > 0 ? plainMoney(owed) : null),
   aFavor(inFavour),
   '',
   ...(orden.diasGarantia > 0
