@@ -23,7 +23,6 @@ jest.mock('../ui/windows/dialogs', () => ({ confirm: async () => true, showAlert
 /** What everybody at work may do, and what the app does by itself. */
 const OPEN = [
   'cash/caja',
-  'goals',
   'workshop',
   'sales/promociones',
   'inventory/clasificacion',
