@@ -7,7 +7,7 @@ const DRAWN = 50
 /** The time between two characters of a scan, in ms. */
 const SCANNED = 5
 /** How long a page may take to notice that no field is active, in ms. */
-const SETTLED = 400
+const SETTLED = 600
 const EVENT = { nativeEvent: {}, stopPropagation() {}, preventDefault() {}, persist() {} }
 
 type Name = string | RegExp
@@ -44,12 +44,19 @@ export function createHand(roots: ReadonlyMap<number, View[]>, activeField: () =
     await pause(DRAWN)
   }
 
-  const buttons = () => all().filter((view) => propsOf(view).onClick && !view.props['aria-disabled'])
-  /** The active field, also when it is invisible. */
+  const buttons = (views = all()) =>
+    views.filter((view) => propsOf(view).onClick && !view.props['aria-disabled'])
+  /** What hears the keyboard: the sheet or dialog on top, or else the page. */
+  const heardBy = () => {
+    const window = all().findLast(({ name }) => /ModalHostView/.test(name))
+    return window ? [window] : [...roots.values()].flat()
+  }
+  /** The active field, also when it is invisible. A field below an open window hears nothing. */
   const findActive = () => {
     const every = (view: View): View[] => [view, ...view.children.flatMap(every)]
-    const views = [...roots.values()].flat().flatMap(every)
-    return views.find(({ tag }) => tag === activeField())
+    return heardBy()
+      .flatMap(every)
+      .find(({ tag }) => tag === activeField())
   }
 
   const strays = (view: View): string[] =>
@@ -92,7 +99,7 @@ export function createHand(roots: ReadonlyMap<number, View[]>, activeField: () =
       }
       const field = findActive()
       if (field) await tell(field, 'onSubmitEditing', { ...EVENT, nativeEvent: { text: code } })
-      else await tell(buttons()[0]!, 'onClick')
+      else await tell(buttons(heardBy().flatMap(inside))[0]!, 'onClick')
     },
   }
 }

@@ -4,7 +4,6 @@ import type { BookData } from '../../lib/routes'
 import { Card, Icon, MainAction, radius, Sheet, space, Text, TextField, useTheme } from '../../ui'
 import { navigate } from '../../ui/navigation'
 import { Picture } from '../../ui/pictures/Picture'
-import { ScanField } from '../../ui/scanning/ScanField'
 import { useScans } from '../../ui/scanning/useScans'
 import { useScannerStore } from '../useScannerStore'
 import { useIsbnSearch } from './useIsbnSearch'
@@ -43,7 +42,6 @@ export function ISBNSearchModal({ isVisible, onClose, onSuccess }: ISBNSearchMod
         )
       }
     >
-      <ScanField />
       <Text color="textSecondary">Ingresa el ISBN del libro o escanéalo con tu cámara.</Text>
       <TextField
         label="ISBN"

@@ -80,6 +80,7 @@ export function Tabs<Value extends string>({ tabs, value, onChange }: TabsProps<
       horizontal
       role="tablist"
       showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
       style={styles.scroll}
       contentContainerStyle={[styles.scrolling, { paddingHorizontal: isWide ? space.xl : space.l }]}
     >

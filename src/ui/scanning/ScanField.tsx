@@ -1,35 +1,57 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { Platform, StyleSheet, TextInput } from 'react-native'
+import { scanReceiver } from './scans'
 import { useFieldScans } from './useFieldScans'
 
-/** How often it looks, in ms, whether any field is active: phones don't tell when one stops being so. */
-const LOOK = 250
+/**
+ * How often it looks, in ms, whether any field is active: phones don't tell when one stops being so. It acts when it has found
+ * none twice, because a new field with `autoFocus` is named as the active one only a moment after Android has made it so.
+ */
+const LOOK = 200
+
+/** The hidden field of the open page, and those of the windows over it. Only the last one may become active. */
+const hiddenFields: object[] = []
 
 /**
  * An invisible field for pages that wait for scans: on a phone it is active while no other field is, and hears the scanner.
  * Without it the first key of a scan makes Android choose a button, and the Enter at its end presses that. Browsers hear keys
  * wherever the keyboard is.
  */
-export const ScanField = () => (Platform.OS === 'web' ? null : <HiddenField />)
+export const ScanField = () => (Platform.OS === 'web' ? null : <PageField />)
 
-/** A field that was active when its page closed is named on: it is gone. */
-const isFieldActive = () => !!TextInput.State.currentlyFocusedInput()?.isConnected
+/** The same for a sheet or dialog: while it is open, Android gives no keys to the page below. */
+export const WindowScanField = () => (Platform.OS === 'web' ? null : <HiddenField isOpen isInWindow />)
 
-function HiddenField() {
-  const isFocused = useIsFocused()
+const PageField = () => <HiddenField isOpen={useIsFocused()} />
+
+function HiddenField({ isOpen, isInWindow = false }: { isOpen: boolean; isInWindow?: boolean }) {
   const field = useRef<TextInput>(null)
+  /** The field that was active when the window opened. It lies below the window and hears nothing. */
+  const [below] = useState(() => (isInWindow ? TextInput.State.currentlyFocusedInput() : null))
   const [text, setText] = useState('')
   const typing = useFieldScans({ value: text, onChangeText: setText }, { isSearch: true })
   useEffect(() => {
-    if (!isFocused) return
-    const look = () => {
-      if (!isFieldActive()) field.current?.focus()
+    if (!isOpen) return
+    // A page may appear together with a window over it, whose field is there first.
+    if (isInWindow) hiddenFields.push(field)
+    else hiddenFields.unshift(field)
+    const isFieldActive = () => {
+      const active = TextInput.State.currentlyFocusedInput()
+      // A field that was active when its page closed is named on: it is gone.
+      return !!active?.isConnected && active !== below
     }
-    look()
-    const timer = setInterval(look, LOOK)
-    return () => clearInterval(timer)
-  }, [isFocused])
+    let wasActive = true
+    const timer = setInterval(() => {
+      const isActive = isFieldActive() || hiddenFields.at(-1) !== field || !scanReceiver()
+      if (!isActive && !wasActive) field.current?.focus()
+      wasActive = isActive
+    }, LOOK)
+    return () => {
+      clearInterval(timer)
+      hiddenFields.splice(hiddenFields.indexOf(field), 1)
+    }
+  }, [isOpen, isInWindow, below])
   return (
     <TextInput
       {...typing}

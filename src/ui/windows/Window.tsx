@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { Modal, type ModalProps } from 'react-native'
 import { useIsHidden } from '../pages/Hideable'
+import { WindowScanField } from '../scanning/ScanField'
 import { useNewView, viewHasChanged } from './doubleTap'
 
 interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
@@ -13,7 +14,7 @@ interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
 }
 
 /** Lies over everything else, also over other windows. */
-export function Window({ name, closing = false, onClose, ...props }: WindowProps) {
+export function Window({ name, closing = false, onClose, children, ...props }: WindowProps) {
   useNewView(closing ? undefined : name)
   // What lies below it appears.
   useLayoutEffect(() => viewHasChanged, [])
@@ -26,6 +27,9 @@ export function Window({ name, closing = false, onClose, ...props }: WindowProps
       navigationBarTranslucent
       onRequestClose={onClose}
       {...props}
-    />
+    >
+      {children}
+      {!closing && <WindowScanField />}
+    </Modal>
   )
 }
