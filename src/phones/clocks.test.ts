@@ -44,6 +44,21 @@ it('dates by the cloud what a phone has made while its date was ahead', async ()
   expect((await documentOf(a, id)).fechaEdicion).toBeLessThan(Date.now() + HOUR)
 })
 
+it('takes no moment for earlier than the last synchronisation, though the date was put back since', async () => {
+  await typeStock(b, 'taza', 60)
+  await exchange(shop.phones)
+  const before = await readShop(a)
+  await ahead(-24, async () => {
+    await sell(b, { taza: 5 })
+    await typeStock(b, 'filtro', 30)
+  })
+  await exchange(shop.phones)
+  expect(await readShop(a)).toEqual({
+    stock: { ...before.stock, taza: 55, filtro: 30 },
+    cash: before.cash + 5 * 30,
+  })
+})
+
 it('leaves the start of a shift where it was, when its cut was made while the date was ahead', async () => {
   const cut = async () =>
     b.hacerCorte(await b.contarCaja(), { contadoEfectivo: 0, montoRetirado: 0, comentarios: '' })
