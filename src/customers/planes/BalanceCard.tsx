@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDay } from '../../lib/dates'
-import { Badge, Card, Sum, space, TearLine, Text } from '../../ui'
+import { Badge, Card, Fact, Sum, space, TearLine, Text } from '../../ui'
 import { InFavour } from './InFavour'
 import { planColors } from './PlanCard'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
@@ -19,7 +19,7 @@ export function BalanceCard({ plan, onPayBack }: { plan: PlanDetail; onPayBack: 
             {formatDay(venta.fecha)}
           </Text>
         </View>
-        <Badge large label={estado} color={planColors[estado]} />
+        {!plan.isUnpriced && <Badge large label={estado} color={planColors[estado]} />}
       </View>
       <Sum label="Subtotal" value={plan.subtotal} />
       {descuento > 0 && (
@@ -36,6 +36,8 @@ export function BalanceCard({ plan, onPayBack }: { plan: PlanDetail; onPayBack: 
           <TearLine />
           {inFavour > 0 ? (
             <InFavour amount={inFavour} onPayBack={onPayBack} />
+          ) : plan.isUnpriced ? (
+            <Fact label="Saldo Pendiente" value="Por determinar tras revisión" />
           ) : (
             <Sum
               total

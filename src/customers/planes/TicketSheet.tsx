@@ -77,7 +77,13 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
       totalAbonado={plan.paid}
       devuelto={plan.returned}
       reembolso={plan.reembolso}
-      isCancelled={plan.estado === 'Cancelado'}
+      withoutSaldo={
+        plan.isUnpriced
+          ? 'Por determinar tras revisión'
+          : plan.estado === 'Cancelado'
+            ? plan.estado
+            : undefined
+      }
       saldoPendiente={plan.owed}
       inFavour={plan.inFavour}
       abonos={plan.abonos}

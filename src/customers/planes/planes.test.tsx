@@ -145,6 +145,17 @@ it('leaves nobody waiting for a customer, an order or a sale that is gone', asyn
   await screen.findByText('No se encontró la venta')
 })
 
+it('calls a repair without an agreed price neither paid nor owed, also on its ticket', async () => {
+  await saveOrden('bici', { estado: 'pendiente', costoReparacion: 0, abono: 200, movimientoId: 'v' })
+  await saveMovimiento({ id: 'v', clienteId: 'olga', metodoPago: 'apartado', ordenServicioId: 'bici' })
+  await saveAbono('v', 200)
+  openPage(pages, 'PlanesDePagoDetalle', { movimientoId: 'v' })
+  await screen.findByText('Por determinar tras revisión')
+  expect(screen.queryByText('Pagado')).toBeNull()
+  press('Compartir ticket')
+  await waitFor(() => expect(screen.getAllByText('Por determinar tras revisión')).toHaveLength(2))
+})
+
 it('cancels the sale of a cancelled repair once, whoever looks at it', async () => {
   await saveOrden('bici', { estado: 'cancelado', movimientoId: 'v' })
   await saveMovimiento({ id: 'v', clienteId: 'olga', metodoPago: 'apartado', costoTotal: 800 })

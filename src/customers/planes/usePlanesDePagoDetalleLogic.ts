@@ -6,6 +6,7 @@ import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { inFavourOn } from '../../ledger/plans/payBack'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
+import { isUnpriced } from '../../ledger/repairs/repairBalance'
 import { type ExchangedGood, queryExchangedGoods } from '../../ledger/returns/exchangedGoods'
 import { sumMoney } from '../../lib/money'
 import { DELETED_CLIENTE } from './PlanCard'
@@ -47,6 +48,8 @@ const describePlan = (
   total: records.total,
   paid: records.paid,
   inFavour: inFavourOn(records, row.orden),
+  /** A repair whose price is still to be agreed: it is neither paid nor owed. */
+  isUnpriced: !!row.orden && isUnpriced(row.orden),
   reembolso: row.orden ? paidBackOf(row.orden, row.refunded) : 0,
   subtotal: sumMoney([records.total, row.descuento]),
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,

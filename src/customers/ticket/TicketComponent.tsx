@@ -36,7 +36,8 @@ interface TicketProps {
   devuelto: number
   /** What the customer got back when the sale was cancelled. */
   reembolso: number
-  isCancelled: boolean
+  /** Stands in place of the balance where there is none: the sale was cancelled, or has no price yet. */
+  withoutSaldo?: string
   saldoPendiente: number
   /** What the customer has paid too much. */
   inFavour: number
@@ -59,7 +60,7 @@ function Ticket({
   totalAbonado,
   devuelto,
   reembolso,
-  isCancelled,
+  withoutSaldo,
   saldoPendiente,
   inFavour,
   fecha,
@@ -109,8 +110,8 @@ function Ticket({
           <Sum label="TOTAL ABONADO:" value={-totalAbonado} color="success" />
           {reembolso > 0 && <Sum label="REEMBOLSADO:" value={reembolso} />}
           <View style={[styles.rule, { backgroundColor: colors.black }]} />
-          {isCancelled ? (
-            <Fact label="SALDO PENDIENTE:" value="Cancelado" />
+          {withoutSaldo ? (
+            <Fact label="SALDO PENDIENTE:" value={withoutSaldo} />
           ) : inFavour > 0 ? (
             <Sum label="A FAVOR DEL CLIENTE:" value={inFavour} total color="orangeWarning" />
           ) : (
