@@ -125,7 +125,10 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     /** The search field beside the cart, in wide windows. On phones the search is a sheet that closes. */
     field: isWide ? field : undefined,
     /** To the page that follows the goods. */
-    openDetails: () => setStep('details'),
+    openDetails: () => {
+      forgetPresent()
+      setStep('details')
+    },
     backToCart,
     openSearch: () => (isWide ? field.current?.focus() : setSheet('search')),
     createVariant: () => setSheet('variant'),
