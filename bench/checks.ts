@@ -20,7 +20,7 @@ import { END, STORES } from './data'
 const LINES = 2000
 const tiendaId = STORES[0]!
 
-/** As long as somebody who counts a whole store takes. */
+/** The lines of a stock check in which somebody has counted 2,000 products. */
 async function countShelves(): Promise<readonly CountItem[]> {
   const goods = await db.select().from(productos).orderBy(asc(productos.nombre)).limit(LINES)
   return goods
@@ -65,7 +65,7 @@ const save: Measurement = async (driver) => {
     form: {
       async prepare() {
         await attach(driver)
-        // As it is a moment after every change.
+        // The app saves the stock by itself a moment after every change.
         await write('settle', async (tx) => {
           await saveStock(tx, { productos: selectIds(ids) })
           await tx.delete(stockQueue)

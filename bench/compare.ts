@@ -19,7 +19,7 @@ interface Comparison {
   /** How many times as long it may take. */
   limit: number
   rounds: number
-  /** In each round. */
+  /** How many times each round does the work. */
   runs?: number
 }
 
@@ -108,7 +108,7 @@ export const inMB = (name: string, bytes: number, limit: number): Row => [
   `${limit} MB`,
 ]
 
-/** For what has no bare form. */
+/** A line for work that has no bare form to compare it with: only its time. */
 export const inMs = (name: string, times: number[], limit: number): Row => [
   name,
   asText(median(times)),

@@ -22,7 +22,7 @@ async function openCounter() {
   await drawn(() => document.querySelector('input'))
 }
 
-/** Looks whenever the page has changed. */
+/** Waits until the page shows what `find` looks for, and gives that. */
 const drawn = <T,>(find: () => T | null | undefined | false) =>
   new Promise<T>((resolve) => {
     const look = () => {
@@ -65,7 +65,7 @@ const search: Measurement = async (driver) => {
   return [name, typed, bare, '', '100 ms']
 }
 
-/** Three of everything in it, so that a sale of it writes three lines more. */
+/** A kit of three products. Its sale writes a line for each of them, too. */
 const KIT = { id: 'regalo', nombre: 'Regalo', precioPublico: 500, categoriaId: '', userId: 'lupita' }
 
 async function scan(product: Producto) {

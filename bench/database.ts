@@ -71,7 +71,7 @@ async function sale(driver: Driver) {
 
 const BOUGHT = 100
 
-/** The cost of each product follows from all that happened to it in five years. */
+/** Saves a purchase. That is slow work: the new average cost of each product follows from all its documents in the shop. */
 async function purchase() {
   const products = await db.select({ id: productos.id }).from(productos).limit(BOUGHT)
   const lines = products.map(({ id }) => ({ productoId: id, cantidad: 12, precioUnitario: 80 }))
@@ -102,7 +102,7 @@ const newestDocuments = compareRead(
   [STORES[0]!],
 )
 
-/** Gives the same rows for this shop, which has neither variants nor kits. */
+/** The stock in plain SQL. Its rows are right for this shop only, which has neither variants nor kits. */
 const PLAIN_STOCK = `
   with counted as materialized (
     select l.producto_id as id, l.cantidad, max(m.fecha) as fecha
@@ -126,5 +126,5 @@ function stock(driver: Driver) {
   })
 }
 
-/** What people wait for all day. */
+/** The work that people wait for many times a day. */
 export const daily: Measurement[] = [bulkLoad, sale, purchase, newestDocuments, stock]

@@ -6,7 +6,7 @@ import type {} from './page'
 const PHONES = 3
 const SAVES = 110
 const DAY = 12 * 3_600_000
-/** A quarter of what it was when each pass asked for all tables, and looked back ten minutes. */
+/** The highest number of reads allowed: a quarter of what it was when each synchronisation still asked for all tables. */
 const AT_MOST = 4500
 
 /** What Firestore would count in one shop on one day. */
@@ -23,7 +23,7 @@ export async function measureDay(browser: string, { port, documents }: Cloud): P
   for (let save = 0; save < SAVES; save++) {
     documents.ahead += DAY / SAVES
     await pages[save % PHONES]!.evaluate(() => window.bench.sell())
-    // All hear of it, whoever sold.
+    // All phones synchronise after each sale, also the one that has sold.
     await Promise.all(pages.map((page) => page.evaluate(() => window.bench.pass())))
   }
   const reads = documents.reads - before

@@ -11,7 +11,7 @@ const CUSTOMERS = 2000
 const tiendaId = STORES[0]!
 const types = listedTypes(Object.fromEntries(PROFILE_PERMISSIONS.map((name) => [name, true])) as Permissions)
 
-/** What the cards show, without any rule: who, where to, what was paid, what came back and where the repair stands. */
+/** Reads in plain SQL what the cards show: customer, destination, payments, returns and the state of the repair. */
 const PAGE = `select m.id, m.tipo_movimiento, m.numero_documento, m.fecha, m.metodo_pago, m.estado_compra,
     m.costo_total, m.unidades_totales, m.orden_servicio_id, m.comentarios,
     ifnull((select nombre from tiendas where id = m.cliente_id), ifnull(c.nombre, p.nombre)),

@@ -10,7 +10,7 @@ import { sellOnCredit } from './plans'
 const tiendaId = STORES[0]!
 const year = new Date(END).getFullYear()
 
-/** The same sums by month, without any rule: each line costs its average, each instalment its share of its sale. */
+/** Adds up each month in plain SQL, with simpler rules: each line costs its average, each instalment its share of its sale. */
 async function addUpYear(driver: Driver) {
   const { starts, end } = monthsOf(year)
   const month = (table: string) =>

@@ -10,7 +10,7 @@ const DAY = 24 * 3_600_000
 const OWNER = 'lupita'
 const { venta, devolucion } = DocumentType
 
-/** For a day, a week, a month and a quarter: of the business, of its seller and of each store. */
+/** Goals for a day, a week, a month and a quarter: each for the business, for its seller and for each store. */
 const goals: MetaVenta[] = [1, 7, 30, 90].flatMap((days) =>
   [null, OWNER, ...STORES].map((of) => ({
     ...newRecord(OWNER),
@@ -34,7 +34,7 @@ const goals: MetaVenta[] = [1, 7, 30, 90].flatMap((days) =>
   })),
 ) as MetaVenta[]
 
-/** The same sums without any rule. */
+/** Adds up the sales of each goal in plain SQL, without the app's rules. */
 async function sumBare(driver: Driver) {
   for (const { tiendaId, usuarioId, fechaInicio, fechaFin } of goals) {
     const stores = tiendaId ? `= '${tiendaId}'` : 'in (select id from tiendas)'

@@ -23,7 +23,7 @@ interface Import {
   memory: number
 }
 
-/** The first thing a new shop does, against bringing in the rows that come of it. */
+/** Compares an import, the first thing a new shop does, with only writing the rows that result from it. */
 async function measure(driver: Driver, name: string, { read, run, memory }: Import): Promise<Row[]> {
   useAuthStore.getState().setUser({ uid: OWNER } as Account)
   useDatabaseSelectionStore.getState().setSelectedOwnerId(OWNER)

@@ -7,16 +7,16 @@ import { queryCards, queryInventario } from '../src/inventory/inventario/inventa
 import { compare, type Measurement } from './compare'
 import { STORES } from './data'
 
-/** So many cards are read together. */
+/** How many cards the list reads together. */
 const SHOWN = 50
 
-/** The whole list by name, and the first cards with all they show. */
+/** Reads what the list needs when it opens: all its products by name, and all that its first cards show. */
 async function open(text: string) {
   const [row] = await db.values<[string, string]>(queryInventario('lupita', { text }))
   return queryCards(JSON.parse(row![0]).slice(0, SHOWN), STORES[0]!)
 }
 
-/** The least of it: no accents, no variants, no shelves, no settings. */
+/** Reads the same list in plain SQL, without accents, variants, shelves and settings. */
 async function openBare(driver: Driver, text: string) {
   const found = `from productos where is_deleted = 0 and parent_id is null ${
     text && 'and (nombre like ?1 or descripcion like ?1 or codigo_barras like ?1)'

@@ -10,9 +10,9 @@ const findList = () =>
     ({ scrollHeight, clientHeight }) => clientHeight > 0 && scrollHeight > 100 * clientHeight,
   )
 
-/** All over the list, there and back. */
+/** Scrolls to so many places all over the list, forwards and backwards. */
 async function jump(times: number) {
-  // It gets its full length a moment after its first rows, and until then begins anew at its top.
+  // The list gets its full length a moment after its first rows. Until then it may jump back to its top.
   while (!findList()) await nextFrame()
   await new Promise((resolve) => setTimeout(resolve, 300))
   const list = findList()!

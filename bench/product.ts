@@ -32,7 +32,7 @@ export async function editProduct(driver: Driver) {
     form: {
       async prepare() {
         await attach(driver)
-        // As it is a moment after every change.
+        // The app saves the stock by itself a moment after every change.
         await write('settle', async (tx) => {
           await saveStock(tx, { productos: selectIds(family) })
           await tx.delete(stockQueue)

@@ -13,7 +13,7 @@ import { compare, type Measurement } from './compare'
 import { END, STORES } from './data'
 
 const ORDERS = 20_000
-/** So many cards are read together. */
+/** How many cards the list reads together. */
 const SHOWN = 50
 const tiendaId = STORES[0]!
 const HOUR = 3_600_000
@@ -72,14 +72,14 @@ const choices = {
   ordenarPor: 'prioridad',
 } as const
 
-/** All that the list reads, and its first cards. */
+/** Reads what the list needs when it opens: the ids of all its repairs, and its first cards. */
 async function open(text = '') {
   const [chosen] = await db.values<Chosen>(queryChosen([tiendaId], choices, text))
   await queryCounts([tiendaId])
   return queryOrdenes(JSON.parse(orderIds(chosen!, Date.now())).slice(0, SHOWN))
 }
 
-/** The ids and the first cards, without any rule. */
+/** Reads the ids and the first cards in plain SQL, without the app's rules. */
 async function openBare(driver: Driver, text = '') {
   const columns =
     'numero_orden cliente_nombre cliente_telefono tipo_equipo modelo numero_serie falla_reportada'

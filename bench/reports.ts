@@ -20,7 +20,7 @@ const stocked = (driver: Driver) =>
     [place.tiendaId],
   )
 
-/** All lines of its documents, as they stand. */
+/** Reads all lines of the store's documents in plain SQL. */
 const moved = (driver: Driver) =>
   driver.all(
     `select p.nombre, m.tipo_movimiento, m.fecha, l.cantidad, l.precio_unitario
@@ -31,7 +31,7 @@ const moved = (driver: Driver) =>
 
 export const reports: Measurement[] = [
   async (driver) => {
-    // Other subjects have written thousands of documents, and here nobody counts anew in the background.
+    // Other subjects have written thousands of documents. The app works out the stock in the background, this page doesn't.
     await rebuildAllStockCache(() => {})
     return compare('Restock of a store with 20,000 products', {
       form: { run: () => readReabastecimiento(place) },

@@ -38,7 +38,7 @@ export const subjects: Record<string, Measurement[]> = {
   repairs,
 }
 
-/** What is drawn, and so measured in the browser alone: `page.tsx` has the lists. */
+/** The subjects that draw pages, and are measured in the browser alone. `page.tsx` has their measurements. */
 export const drawn = ['products', 'lists', 'counter'] as const
 
 /** Fills the file and measures the subjects, or only those named. */
@@ -59,7 +59,7 @@ export async function measureShop(
   })
   await rebuildAllStockCache(() => {})
   for (const measure of wanted.flatMap((name) => from[name]!)) {
-    // The last one may have left the file without its triggers.
+    // The measurement before may have removed the triggers from the file.
     await attach(driver)
     report(await measure(driver))
   }

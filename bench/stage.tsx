@@ -10,7 +10,7 @@ import { STORES } from './data'
 
 const useStage = create<{ shown: ReactNode }>(() => ({ shown: null }))
 
-/** The page: what is measured stands on it, and nothing else. */
+/** The page of the benchmark. It shows only what is being measured. */
 export function Stage() {
   const { shown } = useStage()
   return (

@@ -28,7 +28,7 @@ import { ROWS } from './data'
 export const signUp = async () =>
   (await createUserWithEmailAndPassword(auth, 'lupita@correo.mx', 'secreto')).user.uid
 
-/** A device that gets everything from the cloud, against the Firebase SDK that only reads it. */
+/** Compares the first synchronisation of a device with the Firebase SDK only reading the same documents. */
 export async function measureSync(driver: Driver): Promise<Row[]> {
   const owner = auth.currentUser!.uid
   await attach(driver)
@@ -44,7 +44,7 @@ export async function measureSync(driver: Driver): Promise<Row[]> {
   return [first, heap.toRow(400), await laterPass(owner)]
 }
 
-/** Pages as large as a synchronisation asks for on a fast line. */
+/** Reads all documents with the SDK alone, in pages as large as a synchronisation asks for on a fast line. */
 async function readPages(owner: string) {
   for (const table of SYNC_TABLES) {
     const records = query(collection(db, table), where('user_id', '==', owner), orderBy(documentId()))

@@ -21,7 +21,7 @@ async function readPage(tiendaId: string) {
   return toSummary(shift, toShiftMoney(rows))
 }
 
-/** The same sums without any rule. */
+/** Reads the same sums in plain SQL, without the app's rules. */
 async function readBare(driver: Driver, tiendaId: string) {
   const [row] = await driver.all(
     'select max(fecha_corte) from cortes_historicos where tienda_id = ? and is_deleted = 0',
@@ -48,7 +48,7 @@ async function readCuts() {
   return (await queryCortes(cut).limit(50)).map(toClosedShift)
 }
 
-/** The same sums, of the time that all those shifts took. */
+/** Reads the same sums in plain SQL, for the whole time of those shifts at once. */
 async function readBareCuts(driver: Driver) {
   await driver.all(
     'select * from cortes_historicos where tienda_id = ? and is_deleted = 0 order by fecha_corte desc limit 50',

@@ -22,7 +22,7 @@ export async function register(page: Page, { name, email }: Person) {
   await page.getByRole('button', { name: 'Registrarse' }).click()
 }
 
-/** On another device, or where the account was made elsewhere. */
+/** Signs in with an account that exists already. */
 export async function signIn(page: Page, { email }: Pick<Person, 'email'>) {
   await page.getByRole('button', { name: 'O inicia sesión con correo y contraseña' }).click()
   await page.getByRole('textbox', { name: 'Correo o Usuario' }).fill(email)

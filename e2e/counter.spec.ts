@@ -45,7 +45,7 @@ test('two tills serve customers, one of them without network, and agree afterwar
   await press(phone, 'Enviar por WhatsApp')
   const chat = await opened
   await chat.waitForURL(/wa\.me\/524425550134\?text=.*Regalo%20Olmo.*Cambio%3A%20%2470\.00/s)
-  // Browsers draw what lies behind it once a second.
+  // Closes the chat first: browsers draw a page behind another one only once a second.
   await chat.close()
   await press(phone, 'Nueva Venta')
 

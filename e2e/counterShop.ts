@@ -19,7 +19,7 @@ import type { OpenDevice } from './device'
 /** Lupita's shop, which has been open for a while: she only has to sign in. Gives her id. */
 export const openShopInCloud = (cloud: Cloud) => fillCloudFor(cloud, shopOf)
 
-/** The same with other records. */
+/** Registers Lupita, and fills her shop in the cloud with these records. Gives her id. */
 export async function fillCloudFor(
   cloud: Cloud,
   recordsOf: (userId: string) => TableRows[],
@@ -35,7 +35,7 @@ export async function fillCloudFor(
   return localId
 }
 
-/** The same on her phone and on the computer at the counter. */
+/** Lupita's shop on two devices on which she has signed in: her phone and the computer at the counter. */
 export async function openShopOnBoth(cloud: Cloud, device: OpenDevice) {
   await openShopInCloud(cloud)
   const phone = await device()

@@ -19,7 +19,7 @@ interface Options {
 /** Opens the app as on a device of its own: its own database, its own sign-in. */
 export type OpenDevice = (options?: Options) => Promise<Page>
 
-/** `npm test` builds it anew for each run. */
+/** The folder of the built app. `npm test` builds one for each run. */
 const app = process.env.QUIMBO_APP ?? join(__dirname, '../dist/web')
 
 /** `device()` opens the built app; all devices of a test share one local cloud with nothing in it at first. */
@@ -39,7 +39,7 @@ export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
     const complaints: string[] = []
     const devices: Page[] = []
     const filming: Browser[] = []
-    /** The film is a setting of the whole browser. */
+    /** Starts another browser for a device with a camera: the film that cameras see is a setting of the whole browser. */
     const openFilming = async (film: string) => {
       const flags = ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`]
       const args = [...(launchOptions.args ?? []), ...flags]
@@ -77,7 +77,10 @@ const isNetwork = (message: ConsoleMessage) =>
 
 export { expect } from '@playwright/test'
 
-/** The page itself comes by this one name, and always: an installed app is there without network, too. */
+/**
+ * Whether an address belongs to the cloud. The app itself comes from `localhost`, also without network, as if it were
+ * installed.
+ */
 const isCloud = ({ hostname }: URL) => hostname !== 'localhost'
 
 /** From now on nothing of the cloud reaches a device, as on a phone with a lost network. */

@@ -14,7 +14,7 @@ const products = productFile([
     'EXIST.': 3,
     Categoría: 'Fiestas',
   },
-  // The same one, from another shelf.
+  // The same product once more, as it was counted on another shelf.
   { ARTICULO: 'PIÑATA  AÑO NUEVO', 'EXIST.': 2, Categoría: 'fiestas ' },
   { ARTICULO: 'ROPA' },
   { ARTICULO: 'Playera Básica Azul', PUBLICO: 120, 'EXIST.': 5 },
@@ -32,7 +32,7 @@ const products = productFile([
 async function expectProducts(page: Page, [shirts, sweatshirts]: string[]) {
   const found = [
     ['pinata', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 uds'],
-    // By the barcode of one variant.
+    // Found by the barcode of one of its variants.
     ['0007502', 'Playera Básica', '$99.50 - $120.002 variantes', shirts],
     ['7501234567890', 'Piñata Año Nuevo', 'Code: 7501234567890 - $1,250.00', '5 uds'],
     ['canguro', 'Sudadera Canguro', '$450.00 - $480.002 variantes', sweatshirts],

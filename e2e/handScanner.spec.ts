@@ -48,11 +48,11 @@ test('a queue is scanned as fast as it comes, wherever the keyboard is', async (
   await scan(page, CAFE)
   await expect(received).toHaveValue('600')
   await expect(page.getByText('Cambio a entregar:$0.00')).toBeVisible()
-  // Her own Enter does, and what was taken is heard at once.
+  // Her own Enter presses it. The title of the next page has the focus then, so that screen readers begin with it.
   await received.press('Enter')
   await expect(page.locator(':focus')).toContainText('COBRO EXITOSO')
 
-  // The next customer is there already.
+  // A scan begins the sale to the next customer.
   await scan(page, TAZA)
   await expectPieces(page, 'Taza', 1)
 })

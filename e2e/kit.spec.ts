@@ -29,7 +29,7 @@ test('a kit has as many pieces as its parts allow, on all devices', async ({ clo
     }
   }
 
-  // 40 coffees, 12 mugs, 5 blue shirts.
+  // A kit of a coffee, two mugs and a blue shirt. There are 40, 12 and 5 of them, so the shirts allow five kits.
   await press(phone, 'Agregar')
   await phone.getByRole('button', { name: /^Nuevo Kit/ }).click()
   await fill(phone, 'Nombre del Kit', 'Desayuno')
@@ -46,7 +46,7 @@ test('a kit has as many pieces as its parts allow, on all devices', async ({ clo
   await save(phone)
   await expectStock(5)
 
-  // Any shirt will do: now the mugs are the fewest.
+  // With a shirt of any colour, the 12 mugs allow six kits.
   await counter.getByRole('button', { name: /^Desayuno/ }).click()
   await counter.getByRole('combobox', { name: /^Variante requerida/ }).click()
   await press(counter, 'Cualquier Variante (Elegir en POS)')

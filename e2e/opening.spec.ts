@@ -47,7 +47,7 @@ test('a computer at the counter has the menu and the stores beside the same home
 
 test('the page has its colour and mark before its script arrives', async ({ device }) => {
   const phone = await device({ dark: true })
-  // Scripts that are cut off on their way would complain.
+  // Waits until the page has loaded: scripts that are interrupted on their way would report errors.
   await expect(phone.getByRole('button', { name: 'O inicia sesión con correo y contraseña' })).toBeVisible()
   await phone.route('**/*.js', (route) => route.abort())
   await phone.reload()

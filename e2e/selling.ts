@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fill, isPhone, openSection, press } from './shop'
 
-/** A new document, on a phone. */
+/** Begins a new document on a phone: a sale, a purchase or another kind. */
 export async function openNew(page: Page, kind: string) {
   await press(page, 'Nuevo')
   await page.getByRole('menuitem', { name: 'Nuevo Movimiento' }).click()

@@ -8,7 +8,7 @@ import { createStore, openSection, openSettings, press } from './shop'
 
 const beto = { name: 'Beto Cruz', email: 'beto@correo.mx' }
 
-/** Lets Beto into the store, or out of it. Her list of collaborators is open. */
+/** Gives Beto access to the store, or takes it away. The page must show the list of collaborators. */
 async function switchAccess(page: Page, store: string) {
   await press(page, `Editar ${beto.name}`)
   await page.getByRole('switch', { name: store, exact: true }).click()

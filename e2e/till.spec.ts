@@ -4,7 +4,7 @@ import { cutOff, expect, reconnect, test } from './device'
 import { add, chooseCliente, openNew, pick, search } from './selling'
 import { fill, openSection, press } from './shop'
 
-/** The amount below its name. */
+/** Expects this label on the page, with this amount below it. */
 const figure = (page: Page, label: string, amount: string) =>
   expect(page.getByText(`${label}${amount}`, { exact: false }).first()).toBeVisible()
 const openTab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
@@ -16,7 +16,7 @@ async function move(page: Page, button: string, monto: string, concepto: string)
   await press(page, 'Registrar')
   await expect(page.getByRole('textbox', { name: 'Monto ($)' })).toBeHidden()
   await press(page, 'OK')
-  // The keyboard goes on where it was.
+  // The button that opened the sheet has the focus again.
   await expect(page.getByRole('button', { name: button })).toBeFocused()
 }
 

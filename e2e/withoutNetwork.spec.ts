@@ -24,7 +24,7 @@ test('the shop opens without network, in one tab at a time', async ({ cloud, dev
   await tab.close()
   await expect(second.getByRole('heading', { name: 'Papelería El Lápiz' })).toBeVisible()
 
-  // Her date was ahead, and she has put it right: the cloud takes her sign-in for too old, and she stays.
+  // She has corrected a date that was ahead. The cloud takes her sign-in for too old then, but she must stay signed in.
   await reconnect(second)
   cloud.tokens.ahead += 2 * 3_600_000
   const renewal = second.waitForResponse((answer) => answer.url().includes('securetoken') && answer.ok())

@@ -5,7 +5,7 @@ import { expect, test } from './device'
 import { openPlans } from './selling'
 import { chooseFile, fill, isPhone, openSection, openSettings, press } from './shop'
 
-/** The amount beside or below its name. */
+/** Expects this label on the page, with this amount beside or below it. */
 const shows = (page: Page, label: string, amount: string) =>
   expect(page.getByText(`${label}${amount}`, { exact: false }).first()).toBeVisible()
 
@@ -14,7 +14,7 @@ async function takePhoto(page: Page) {
   await press(page, 'Adjuntar Foto')
 }
 
-/** Down the left side and along the foot of the grid. */
+/** Draws the pattern that unlocks the device: down the left side and along the foot of the grid. */
 async function drawPattern(page: Page) {
   await page.getByRole('radio', { name: 'Patrón' }).click()
   const grid = page.getByRole('img', { name: 'Patrón vacío' })
@@ -102,7 +102,7 @@ test('a repair goes from the counter into the warranty, and every device knows w
   await fill(phone, 'Anticipo / Abono ($)', '100')
   await press(phone, 'Guardar y Generar Recibo')
   await expect(phone.getByRole('heading', { name: 'Orden #00001' })).toBeVisible()
-  // This browser can hand no files to other apps.
+  // This browser can't share files with other apps, so the receipt is printed.
   const printed = new Promise<void>((resolve) => void phone.exposeFunction('print', () => resolve()))
   await press(phone, 'Recibo')
   await press(phone, 'Compartir / Imprimir')

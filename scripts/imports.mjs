@@ -23,7 +23,7 @@ const steps = [
   ['settings'],
   ['onboarding'],
   ['app'],
-  // For tests, which may use it from anywhere.
+  // Only tests import it, and they may do so from any folder.
   ['phones'],
 ]
 const stepOf = new Map(steps.flatMap((folders, step) => folders.map((folder) => [folder, step])))

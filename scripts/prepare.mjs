@@ -46,7 +46,7 @@ function installPackages() {
   console.log('Installing packages…')
   const npm = (args, stdio) =>
     spawnSync('npm', args, { cwd: root, stdio, shell: process.platform === 'win32' }).status === 0
-  // Without a network npm would try again and again for each package, for hours. One tells, asked past npm's cache.
+  // Without a network npm would try for hours, package by package. So it is asked for a single one first, past its cache.
   const cache = mkdtempSync(join(tmpdir(), 'quimbo-npm-'))
   const question = ['view', 'valibot', 'name', '--fetch-retries=1', '--fetch-retry-mintimeout=1000']
   const isReachable = npm([...question, `--cache=${cache}`], 'ignore')
@@ -75,5 +75,7 @@ const answers = (port, host) =>
     })
   })
 
-/** Whether nobody answers there. To listen would tell less: two servers can share a port, one with IPv6. */
+/**
+ * Whether no server answers on this port. Trying to listen there would tell less: two servers can share a port, one by IPv6.
+ */
 export const isFree = async (port) => !(await answers(port, '127.0.0.1')) && !(await answers(port, '::1'))

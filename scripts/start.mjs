@@ -15,7 +15,7 @@ async function requireFree({ port, setting }) {
   if (!(await isFree(port))) stop(`Port ${port} is taken. Free it, or set ${setting} to another one.`)
 }
 
-/** The bundler and the cloud keep their files in the project. */
+/** Ends with a message where the folder can't be written to: the bundler and the cloud keep their files in the project. */
 function requireWritable(folder) {
   try {
     accessSync(folder, constants.W_OK)
@@ -34,7 +34,7 @@ for (const folder of [root, `${root}.local-cloud`, `${root}.expo`]) {
 prepare()
 for (const server of [app, cloud]) await requireFree(server)
 
-/** What the servers said while they started: of use only if that fails. */
+/** The output of the servers while they start. It is printed only if they fail. */
 const early = []
 let isReady = false
 
@@ -55,7 +55,7 @@ function run(server, command, args, env = {}) {
 
 let isEnding = false
 
-/** `server` is the one that ended by itself. */
+/** Ends all servers and this script. `server` is given where one of them ended by itself. */
 async function end(code, server) {
   if (isEnding) return
   isEnding = true
@@ -83,7 +83,7 @@ async function load(path) {
   }
 }
 
-/** Has the page and every script bundled that it will ask for. */
+/** Loads the page and all scripts that it names, so that the bundler has them ready when somebody opens it. */
 async function bundle(path = '/', known = new Set()) {
   known.add(path)
   const text = await load(path)

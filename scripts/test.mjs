@@ -34,13 +34,13 @@ const tools = {
   tsc: 'node_modules/typescript/bin/tsc',
   tsx: 'node_modules/tsx/dist/cli.mjs',
 }
-/** The apps are built here too: another run in the same folder has its own. */
+/** A folder for this run alone, also for the apps that it builds: several runs can go on in the same project. */
 const scratch = mkdtempSync(join(tmpdir(), 'quimbo-test-'))
 process.on('exit', () => rmSync(scratch, { recursive: true, force: true }))
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
 const sum = { passed: 0, failed: 0 }
 
-/** Runs one tool and tells whether it was content. What it printed is shown at once, or only if it wasn't. */
+/** Runs a tool, and gives whether it succeeded. Its output is printed at once with `show`, otherwise only if it fails. */
 const run = (tool, args, { cwd = root, env = {}, show = false } = {}) =>
   new Promise((resolve) => {
     const output = []
@@ -102,7 +102,7 @@ async function androidProject() {
   await check('Android project', 'expo', ['prebuild', '--platform', 'android', '--no-install'], { cwd })
 }
 
-/** Runs the script that phones run, with a handle to open its pages by. */
+/** Builds the Android app's script, and opens all its pages in the faked phone. */
 async function phone() {
   const env = { EXPO_OVERRIDE_METRO_CONFIG: join(root, 'phone/metro.config.js') }
   if (!(await bundle('Bundle for the faked phone', 'android', 'phone', ['--no-bytecode'], env))) return

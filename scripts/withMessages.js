@@ -5,7 +5,9 @@ const intent = {
   data: [{ $: { 'android:scheme': 'smsto' } }],
 }
 
-/** Android hides other apps. Where that for messages can't be seen, a ticket by SMS would lead into the Play Store. */
+/**
+ * Lets the app see the phone's app for messages, which Android hides otherwise: a ticket by SMS would lead to the Play Store.
+ */
 module.exports = function withMessages(config) {
   return withAndroidManifest(config, (mod) => {
     const { manifest } = mod.modResults

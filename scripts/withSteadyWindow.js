@@ -1,9 +1,12 @@
 const { withAndroidManifest } = require('expo/config-plugins')
 
-/** What changes when a scanner connects or falls asleep, with another language, and with another size of letters. */
+/** The settings that change when a scanner connects or falls asleep, and with the phone's language and size of letters. */
 const changes = ['navigation', 'locale', 'layoutDirection', 'fontScale']
 
-/** Android makes the window anew after a change that the app doesn't name: a cart, or a half typed repair, is gone then. */
+/**
+ * Names changes after which Android must keep the app's window. After others it makes a new one, without the cart that was
+ * open.
+ */
 module.exports = function withSteadyWindow(config) {
   return withAndroidManifest(config, (mod) => {
     const { activity: activities } = mod.modResults.manifest.application[0]

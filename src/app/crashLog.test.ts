@@ -4,7 +4,7 @@ import { checkAndGetCrashLog, clearCrashLog, registerGlobalErrorHandler } from '
 
 type Handler = (error: unknown, isFatal?: boolean) => Promise<void>
 
-/** What Android does with an error that nobody caught; a fatal one ends the app. */
+/** React Native's own handler for uncaught errors. On Android it ends the app after a fatal one. */
 const endApp = jest.fn()
 let handler: Handler = endApp
 

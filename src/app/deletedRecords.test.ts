@@ -31,7 +31,7 @@ import { queryStockSummary } from './dashboard/stockSummary'
 
 const EMAIL = 'eva@correo.mx'
 
-/** One record in every table that a page reads, as far as it matters there. */
+/** Writes one record into every table that pages read, with the columns that they need. */
 async function fillShop() {
   await openShop('centro')
   await saveProducto('cafe', { codigoBarras: '750' })
@@ -100,7 +100,7 @@ it('finds nothing deleted on any page', async () => {
   const before = await readEverything()
   expect(Object.values(before).flat()).not.toContain(undefined)
 
-  // Each record gets a deleted twin, which comes first in its table.
+  // Copies each record as a deleted one, whose id sorts before the original: a query that forgets `isDeleted` finds it first.
   await write('test', async (tx) => {
     const deleted: Record<string, string> = { id: `'!' || id`, is_deleted: '1' }
     for (const name of SYNC_TABLES) {

@@ -8,7 +8,7 @@ import { signIn } from '../session/testCounter'
 import { DEEDS, fillCounter } from './testDeeds'
 
 jest.mock('../device/pictures', () => require('../device/pictures.web'))
-// Here the address of a file is its text.
+// In this test the address of a file is the text of the file itself.
 jest.mock('../device/files', () => ({ readText: async (text: string) => text }))
 jest.mock('../session/sync/run/sync', () => ({ sync: async () => {} }))
 jest.mock('../session/notifications/NotificationService', () => ({ sendBusinessNotification: jest.fn() }))
@@ -20,7 +20,7 @@ jest.mock('../session/team/invitations', () => ({
 }))
 jest.mock('../ui/windows/dialogs', () => ({ confirm: async () => true, showAlert: async () => {} }))
 
-/** What everybody at work may do, and what the app does by itself. */
+/** Services that need no right of their own: every collaborator may use them, or the app calls them by itself. */
 const OPEN = [
   'cash/caja',
   'workshop',
@@ -29,15 +29,15 @@ const OPEN = [
   'inventory/ubicaciones/ubicacionesService',
   'products/editor/locations',
   'settings/perfil/',
-  // The name of the company is everybody's, that of a store takes a right.
+  // Everybody may change the data of the company. Those of a store need a right.
   'settings/empresa',
   'documents/lista/reconcileWorkshopOrders',
   'cancelWithOrden',
-  // Its page has asked, twice.
+  // The page of the import has checked the right already.
   'onboarding/excel/importProducts',
 ]
 
-/** The profile of who stands at the counter. */
+/** Gives the collaborator's profile exactly these rights. */
 async function grant(isGranted: (right: ProfilePermission) => boolean) {
   const columns = PROFILE_PERMISSIONS.map((right) => [permissionProperties[right], isGranted(right)])
   await write('test', (tx) => tx.update(perfiles).set(Object.fromEntries(columns)))

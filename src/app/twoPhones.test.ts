@@ -59,7 +59,7 @@ afterAll(async () => {
   await cloud.close()
 })
 
-/** What somebody does on one of the phones while it has no connection. */
+/** Does some work on one of the phones while it is offline. */
 async function on({ disk, uid }: Phone, work: () => Promise<unknown>) {
   await database.open({ ...disk, close: async () => {} })
   await useActiveStore.getState().loadActiveStore(uid)
@@ -68,7 +68,7 @@ async function on({ disk, uid }: Phone, work: () => Promise<unknown>) {
   await database.close()
 }
 
-/** Once to send, once more to hear of what the other has sent last. */
+/** Synchronises both phones twice: the first one receives only then what the second one has sent. */
 async function exchange() {
   for (const phone of [...phones, ...phones]) await sync(phone.uid, phone.device)
 }
@@ -78,9 +78,9 @@ type Work = (id: string) => Promise<unknown>
 interface Kind {
   table: SQLiteTable & { id: SQLiteColumn; isDeleted: SQLiteColumn }
   create: (nombre: string) => Promise<string>
-  /** One phone does the first, the other the second. */
+  /** Two changes of the same record, each made on another phone. */
   edits: [Work, Work]
-  /** What stands there after both. */
+  /** The record after both changes. */
   edited: object
   remove: Work
 }

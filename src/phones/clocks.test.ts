@@ -13,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => shop.close())
 
-/** What somebody does on a phone whose clock was changed since it last heard of the cloud. */
+/** Does some work on a phone whose clock was set ahead since its last synchronisation. */
 async function ahead(hours: number, work: () => Promise<unknown>) {
   const now = Date.now
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + hours * HOUR)
@@ -30,7 +30,7 @@ it('dates by the cloud what a phone has made while its date was ahead', async ()
   await ahead(30 * 24, async () => {
     await typeStock(b, 'cafe', 50)
     await sell(b, { cafe: 2 })
-    // "Yesterday", as the calendar of that phone has it.
+    // Yesterday by the wrong date of that phone.
     await b.createAbono(id, { monto: 30, metodoPago: 'efectivo', fecha: picked })
   })
   await exchange(shop.phones)
@@ -69,6 +69,6 @@ it('leaves the start of a shift where it was, when its cut was made while the da
   await exchange(shop.phones)
   const [first, second] = await a.db.select().from(a.cortesHistoricos).orderBy(a.cortesHistoricos.fechaCorte)
   expect(second!.fechaCorte).toBeLessThan(Date.now() + HOUR)
-  // Else it looks as if a cut before it had arrived late.
+  // The second shift begins with the first cut. Any other start would say that a cut between them has arrived late.
   expect(second!.createdAt).toBeCloseTo(first!.fechaCorte, 2)
 })

@@ -10,12 +10,12 @@ beforeAll(async () => {
 })
 afterAll(() => shop.close())
 
-// For the phones and the cloud alike.
+// Sets the time for the phones and the cloud alike.
 const { now } = Date
 let later = 0
 beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => now() + later))
 
-/** Two pieces of each were taken off the shelf for a repair some minutes ago. */
+/** A repair for which two pieces of each of these goods were taken off the shelf some minutes ago. */
 async function useParts(id: string, goods: string[], tiendaId = 'centro') {
   const device = { clienteNombre: 'Hugo', tipoEquipo: 'Bicicleta', modelo: 'Benotto', fallaReportada: '' }
   const order = {

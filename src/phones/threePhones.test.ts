@@ -4,11 +4,11 @@ import { randomFrom } from '../lib/testRandom'
 import { exchange, expectSameRecords, type Phone } from './phones'
 import { cart, editSale, GOODS, openShop, readShop, remove, sell, takeBack } from './shop'
 
-// Three phones of one shop that hear of each other now and then, in any order, against somebody who stands in the shop: he
-// sees what lies on the shelf and in the drawer.
+// Random work on three phones of one shop, which synchronise now and then. `shelf` and `drawer` are kept by simple additions,
+// as if somebody counted goods and cash in the shop itself. Whenever all have synchronised, each phone must show these figures.
 
 const EVENTS = 160
-/** When the other store is closed. */
+/** The step at which the other store, "norte", is closed. */
 const CLOSING = 120
 const { below, pick } = randomFrom(7)
 
@@ -19,31 +19,31 @@ interface Sale {
   id: string
   at: number
   goods: Partial<Record<Good, number>>
-  /** On credit what Olga still owes; sold for cash nothing. */
+  /** What Olga still owes. Undefined for a sale that was paid in cash. */
   owed?: number
-  /** Somebody paid for it later, or brought something back. */
+  /** There is an instalment or a return, so the sale isn't corrected or deleted any more. */
   isSettled?: boolean
 }
 
 const shelf = Object.fromEntries(ALL.map((good) => [good, 100])) as Record<Good, number>
 let drawer = 0
-/** The drawer of the other store, "norte". */
+/** The cash in the drawer of the other store, "norte". */
 let otherDrawer = 0
 const sales: Sale[] = []
 const orders: { id: string; good: Good; pieces: number }[] = []
 const repairs: { id: string; owed: number; parts: Good[] }[] = []
 
-/** Two things never happen in the same millisecond. */
+/** Lets some time pass, so that two events never have the same time. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 2))
 
 let step = 0
 let lastExchange = 0
 let lastCut = 0
-/** When something was last counted, goods or cash. */
+/** The time of the latest stock check or cut of the till. */
 let countedUntil = 0
 const lastCount: Partial<Record<Good, { at: number; phone: Phone }>> = {}
 
-/** What nobody does on two phones at once: each paper is left to the first who touches it, until all have heard. */
+/** The phone that works on a document, by the document's id. No other one may change it until all have synchronised. */
 const taken = new Map<string, Phone>()
 function takes(phone: Phone, id: string) {
   const other = taken.get(id) ?? phone
@@ -64,7 +64,7 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const isCredit = below(3) === 0
     const plan = { metodoPago: 'credito', selectedCliente: 'olga' } as const
     const monto = isCredit && below(2) ? 10 : 0
-    // What was sold a while ago is written down only now.
+    // Some sales are entered later, with a date in the past: just after the latest count.
     const date = countedUntil && !below(4) ? countedUntil + 1 : undefined
     const abono = monto ? { monto } : undefined
     const { id } = await sell(phone, goods, { date, ...(isCredit && plan) }, abono)
@@ -80,12 +80,13 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     if (!sale || sale.isSettled || !knows(phone, sale.id)) return
     const good = pick(...(Object.keys(sale.goods) as Good[]))
     const more = 1 + below(5) - sale.goods[good]!
-    // Its money lies in a shift that was cut: that is another story.
+    // What such a correction does to the cash of a closed shift isn't tested here.
     if (sale.owed === undefined && lastCut > sale.at) return
     const counted = lastCount[good]
     if (wasCounted(good, sale)) {
       const hasHeard = counted!.phone === phone || counted!.at < lastExchange
-      // Fewer only corrects what was written. More goes now, but who hasn't heard of the count isn't asked.
+      // Fewer pieces than before don't change a stock that was counted since, and more pieces do. But a phone that doesn't know
+      // of the count yet can't tell the difference.
       if (more < 0 || !hasHeard) return
     }
     sale.goods[good]! += more
@@ -162,11 +163,11 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const lay = shelf[good]
     countedUntil = Date.now()
     let counted = phone.withCount(item!, lay + below(2), countedUntil)
-    // Somebody sells while the check is not saved yet.
+    // A sale is saved between counting and saving the stock check.
     await events.sell!(pick(...shop.phones))
     const isRecounted = below(2) > 0
     if (isRecounted) await pause()
-    // What was mistyped is corrected, or the shelf is counted again.
+    // The typed number is corrected: either it was a slip, or the shelf was counted again after the sale.
     const typedAt = Date.now()
     const typed = phone.withCount(counted, isRecounted ? shelf[good] : lay, typedAt)
     if (isRecounted) countedUntil = typedAt

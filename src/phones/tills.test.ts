@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => shop.close())
 
-/** Counts what lies in the till, and takes out all but so much. */
+/** Makes a cut of the till: it held `contadoEfectivo`, and `left` stays in it. Gives what it should have held. */
 async function cut(phone: Phone, contadoEfectivo: number, left: number) {
   const arqueo = await phone.contarCaja()
   await phone.hacerCorte(arqueo, { contadoEfectivo, montoRetirado: contadoEfectivo - left, comentarios: '' })
@@ -54,7 +54,7 @@ it('misses nothing where another phone had cut the till, and taken the money out
   await exchange(shop.phones)
   expect(await cut(counter, 400, 100)).toBe(400)
   await sell(office, { taza: 2 })
-  // There lie 100 and the 60 of the afternoon.
+  // The till holds 160: the 100 that the last cut left, and 60 from the afternoon.
   expect(await cut(office, 160, 60)).toBe(460)
   expect(await settle()).toEqual([60, 60])
   for (const phone of shop.phones) {

@@ -42,7 +42,7 @@ it.each([1, 0])('keeps what has come back of a line that the other phone correct
 
 it('keeps a sale that is paid or gets goods here while the other phone deletes it', async () => {
   const plan = { metodoPago: 'credito', selectedCliente: 'olga' } as const
-  // Whoever sends first, the other one must find out.
+  // Both orders: either phone may be the first to send its changes.
   for (const phones of [shop.phones, [b, a]]) {
     const before = await readShop(a)
     const paid = await sell(a, { cafe: 2 }, plan)
@@ -62,7 +62,7 @@ it('keeps a sale that is paid or gets goods here while the other phone deletes i
     })
     expect(cash).toBe(before.cash + 50 + 165)
 
-    // Who knows of the payment may delete the sale.
+    // The other phone knows of the payment now, so it may delete the sale.
     await remove(b, paid.id)
     await exchange(phones)
     expect((await readShop(a)).cash).toBe(before.cash + 165)
@@ -81,7 +81,7 @@ it('leaves a sale deleted that was corrected before, though the cloud tells once
   expect((await readShop(b)).stock.cafe).toBe(before.stock.cafe! + 4)
 })
 
-/** `last` synchronises, and `first` does so between its reading and its sending. */
+/** Synchronises `last`. Between its reading from the cloud and its sending, `first` synchronises as well. */
 async function syncBetween(first: Phone, last: Phone) {
   const { takeChanges } = last.database
   jest.spyOn(last.database, 'takeChanges').mockImplementationOnce(async (limits) => {
@@ -130,7 +130,7 @@ it.each([
   [1, 1, 1],
   [2, 2, 1],
   [3, 2, 2],
-  // Who has taken back more is the one who sends last.
+  // Here the phone that sends last has taken back more.
   [3, 1, 3],
 ])('of %d sold takes back once what two phones have taken back, %d and %d', async (sold, first, second) => {
   const before = await readShop(a)
@@ -143,7 +143,7 @@ it.each([
   const { stock, cash } = await readShop(b)
   const kept = sold - Math.max(first, second)
   expect([stock.taza, cash]).toEqual([before.stock.taza! - kept, before.cash + 30 * kept])
-  // What the sale had grown by would stay when somebody deletes the return that is too many.
+  // The sale must not have grown to make room for both returns: it would stay too large once one of them is deleted.
   expect((await documentOf(a, id)).unidadesTotales).toBe(sold)
 })
 
@@ -161,7 +161,7 @@ it('makes one collaborator of one that two phones invite, so that he keeps no ri
   const people = await a.db.select().from(a.usuarios)
   expect(people).toMatchObject([{ nombre: 'Beto', perfilId: 'p1' }])
 
-  // Who is hired again doesn't find the stores of then.
+  // Invited again after he was deleted, he doesn't get back the stores where he worked before.
   await a.deleteUserWithInvitation(people[0]!)
   const again = await a.createUserWithInvitation({ nombre: 'Beto', correo: 'beto@correo.mx' })
   expect(again.id).not.toBe(people[0]!.id)
