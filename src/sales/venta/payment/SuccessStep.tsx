@@ -81,7 +81,7 @@ export function SuccessStep({ venta, paid, due, sale, checkout, onNew }: Success
         )}
         {/* The till counts what goes back on a payment plan only once somebody says that it was handed over. */}
         {inFavour > 0 && (
-          <Card padded>
+          <Card padded style={styles.inFavour}>
             <InFavour amount={inFavour} onPayBack={() => setPayingBack(true)} />
           </Card>
         )}
