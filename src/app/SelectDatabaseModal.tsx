@@ -1,27 +1,38 @@
-import { chooseDatabase } from '../session/business/checkInvitations'
+import { useRef } from 'react'
+import { switchBusiness } from '../session/business/chooseOtherBusiness'
 import {
   type AvailableDatabase,
   useDatabaseSelectionStore,
 } from '../session/business/useDatabaseSelectionStore'
 import { askToConfirmEmail } from '../session/signin/askToConfirmEmail'
-import { Badge, Card, Row, Rows, Sheet } from '../ui'
+import { Badge, Card, Row, Rows, Sheet, useOnce } from '../ui'
 
 /** Asks whose business to open. */
 export function SelectDatabaseModal() {
   const { availableDatabases, isSelectionModalVisible, hideModal } = useDatabaseSelectionStore()
+  const chosen = useRef<AvailableDatabase>(undefined)
+  const [open, isOpening] = useOnce(async () => chosen.current && switchBusiness(chosen.current))
   return (
     <Sheet
       visible={isSelectionModalVisible}
       onClose={hideModal}
       icon="database-sync-outline"
       title="Base de Datos"
-      subtitle="Selecciona la base de datos a consultar"
+      subtitle={isOpening ? 'Abriendo…' : 'Selecciona la base de datos a consultar'}
+      busy={isOpening}
     >
       <Card>
         <Rows>
           {availableDatabases.map((entry) => (
             // An owner can have invited himself.
-            <Choice key={`${entry.ownerId} ${entry.isOwnDatabase}`} entry={entry} />
+            <Choice
+              key={`${entry.ownerId} ${entry.isOwnDatabase}`}
+              entry={entry}
+              onOpen={() => {
+                chosen.current = entry
+                open()
+              }}
+            />
           ))}
         </Rows>
       </Card>
@@ -29,7 +40,7 @@ export function SelectDatabaseModal() {
   )
 }
 
-function Choice({ entry }: { entry: AvailableDatabase }) {
+function Choice({ entry, onOpen }: { entry: AvailableDatabase; onOpen: () => void }) {
   const { ownerEmail, businessName, isOwnDatabase, needsConfirmation } = entry
   const title = isOwnDatabase ? ownerEmail : businessName || ownerEmail
   // Anybody can invite anybody, and call his business as he likes.
@@ -42,9 +53,7 @@ function Choice({ entry }: { entry: AvailableDatabase }) {
       below={needsConfirmation && <Badge label="Sin confirmar" icon="email-alert" color="orangeWarning" />}
       chevron={!needsConfirmation}
       onPress={() =>
-        needsConfirmation
-          ? askToConfirmEmail('Este negocio se abre con un correo confirmado.')
-          : chooseDatabase(entry)
+        needsConfirmation ? askToConfirmEmail('Este negocio se abre con un correo confirmado.') : onOpen()
       }
     />
   )

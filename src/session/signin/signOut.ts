@@ -4,8 +4,8 @@ import { chooseAgain } from '../business/checkInvitations'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { auth } from '../firebase/firebase'
 import { unregisterFcmToken } from '../notifications/pushTokens'
+import { askToGiveUp } from '../sync/dataSet/askToGiveUp'
 import { leaveDataSet } from '../sync/dataSet/dataSet'
-import { countChanges } from '../sync/syncProblems'
 
 /** Asks, sends what waits, empties the device and signs out. Works without a connection too. */
 export async function askToSignOut(): Promise<void> {
@@ -36,12 +36,5 @@ export async function signOut(prepare = async () => true): Promise<void> {
 /** False when the user would rather keep what could not be sent. */
 async function emptyDevice(): Promise<boolean> {
   const unsent = await leaveDataSet()
-  if (!unsent) return true
-  const givesUp = await confirm(
-    'Cambios sin enviar',
-    `${countChanges(unsent)} de este dispositivo no ${unsent === 1 ? 'ha' : 'han'} llegado a la nube. Si cierras sesión ahora, se ${unsent === 1 ? 'perderá' : 'perderán'}.`,
-    { action: 'Descartar', harmful: true },
-  )
-  if (givesUp) await leaveDataSet({ discard: true })
-  return givesUp
+  return !unsent || askToGiveUp(unsent, 'cierras sesión')
 }

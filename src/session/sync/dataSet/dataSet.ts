@@ -26,8 +26,7 @@ interface Options {
  */
 export async function leaveDataSet({ discard = false }: Options = {}, device: Device = thisDevice) {
   const { database, turns } = device
-  if (!discard && (await database.pendingCount())) await sendChanges(device)
-  const unsent = discard ? 0 : await database.pendingCount()
+  const unsent = discard ? 0 : await sendChanges(device)
   if (unsent) return unsent
 
   turns.interrupt()
@@ -41,15 +40,16 @@ export async function leaveDataSet({ discard = false }: Options = {}, device: De
   return 0
 }
 
-/** Sends changes, and gives up once no more of them arrive. */
-async function sendChanges(device: Device) {
-  const held = await readDataSet(device)
-  if (!held) return
-  // The caller counts what is left, whatever the reason.
+/** Sends the changes of the open business, until no more of them arrive. Gives the number of those that are left. */
+export async function sendChanges(device: Device = thisDevice): Promise<number> {
+  const { database } = device
+  const held = (await database.pendingCount()) ? await readDataSet(device) : undefined
+  if (!held) return database.pendingCount()
+  // What is left counts, whatever the reason.
   const sent = sync(held.ownerId, device).catch(() => {})
   for (let before = Number.POSITIVE_INFINITY; ; ) {
-    const left = await device.database.pendingCount()
-    if (left >= before || (await within(PATIENCE, sent)) !== LATE) return
+    const left = await database.pendingCount()
+    if (left >= before || (await within(PATIENCE, sent)) !== LATE) return database.pendingCount()
     before = left
   }
 }
