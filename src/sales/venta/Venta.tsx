@@ -38,7 +38,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const [checkout, setCheckout] = useState<Checkout>({})
   const [saved, setSaved] = useState<{ venta: Movimiento; paid: number; due: number }>()
   const [sheet, setSheet] = useState<SheetName>()
-  /** Credit or layaway, while the customer for it is being chosen. */
+  /** Credit or layaway, where it was pressed before the sale had a customer. It is chosen with him. */
   const [planToChoose, setPlanToChoose] = useState<PaymentPlanKind>()
   const [editedDiscount, setEditedDiscount] = useState<GivenDiscount>()
   const place = useWorkplace()!
@@ -76,7 +76,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     selectedCliente
       ? navigate('AddAbonoModal', { movimientoId: stored!.loaded.movimiento.id })
       : showAlert('Atención', 'Para agregar un abono primero asigna un cliente')
-  const openClientes = (plan?: PaymentPlanKind) => {
+  const openClientes = (plan = planToChoose) => {
     setPlanToChoose(plan)
     setSheet('cliente')
   }
@@ -132,6 +132,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
             planProblem={stored?.planProblem}
             takesFirstAbono={!isStoredPlan}
             onPickCliente={openClientes}
+            onWantPlan={setPlanToChoose}
             onConfirm={() => isPaidUp && editor.submit()}
           />
         }
@@ -143,13 +144,11 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
         open={sheet}
         onOpen={(name) => (name === 'promotion' ? openPromotions() : setSheet(name))}
         onClose={() => setSheet(undefined)}
-        onCliente={(selectedCliente) =>
-          sale.change(
-            selectedCliente && planToChoose
-              ? { selectedCliente, metodoPago: planToChoose }
-              : { selectedCliente },
-          )
-        }
+        onCliente={(selectedCliente) => {
+          if (!selectedCliente || !planToChoose) return sale.change({ selectedCliente })
+          sale.change({ selectedCliente, metodoPago: planToChoose })
+          setPlanToChoose(undefined)
+        }}
         editedDiscount={editedDiscount}
         onCreateProduct={productos_crear ? editor.createProduct : undefined}
         onCreateVariant={productos_crear ? editor.createVariant : undefined}

@@ -37,25 +37,30 @@ interface CheckoutDetailsProps {
   takesFirstAbono: boolean
   /** Asks for the customer that this kind of payment needs, and chooses it with him. */
   onPickCliente: (kind: PaymentPlanKind) => void
+  /** Chooses this kind of payment once the sale has a customer; without a kind no more. */
+  onWantPlan: (kind?: PaymentPlanKind) => void
   onConfirm: () => void
 }
 
 /** The choice between cash, card, credit and layaway, with the fields of each. */
 export function CheckoutDetails(props: CheckoutDetailsProps) {
-  const { sale, due, checkout, onChange, planProblem, takesFirstAbono, onPickCliente, onConfirm } = props
+  const { sale, due, checkout, onChange, planProblem, takesFirstAbono, onConfirm } = props
+  const { onPickCliente, onWantPlan } = props
   const notice = props.notice && <Notice color="orangeWarning">{props.notice}</Notice>
   const { metodoPago, paymentInstrument, selectedCliente } = sale
   const change = changeOf(sale, due, checkout)
   const pay = (metodoPago: PaymentKind, instrument: PaymentInstrument = paymentInstrument) => {
     if (metodoPago === 'contado' && planProblem) return void showAlert('Venta a plazos', planProblem)
+    onWantPlan()
     sale.change({ metodoPago, paymentInstrument: instrument })
   }
   const planChoice = (kind: PaymentPlanKind, problem: string) => ({
     chosen: metodoPago === kind,
     missing: selectedCliente ? undefined : { label: 'Requiere Cliente', onPress: () => onPickCliente(kind) },
     onPress: () => {
-      if (selectedCliente) pay(kind)
-      else void showAlert('Cliente Requerido', problem)
+      if (selectedCliente) return pay(kind)
+      onWantPlan(kind)
+      void showAlert('Cliente Requerido', problem)
     },
   })
   const isPaidBy = (...instruments: PaymentInstrument[]) =>
