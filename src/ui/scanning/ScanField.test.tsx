@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react-native'
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { TextInput } from 'react-native'
 import { WindowScanField } from './ScanField'
 import { receiveScans } from './scans'
@@ -24,5 +24,16 @@ it.each([
   active.mockReturnValue(after)
   act(() => jest.advanceTimersByTime(1000))
   expect(focus.mock.calls.length > 0).toBe(isHearing)
+  stop()
+})
+
+it('hears all of a code though a busy phone tells of several characters at once', () => {
+  const receive = jest.fn()
+  const stop = receiveScans(receive)
+  render(<WindowScanField />)
+  const hidden = screen.UNSAFE_getByType(TextInput)
+  for (const text of ['7', '750105', '7501055363', '7501055363278']) fireEvent.changeText(hidden, text)
+  fireEvent(hidden, 'submitEditing')
+  expect(receive.mock.calls).toEqual([['7501055363278']])
   stop()
 })

@@ -65,6 +65,7 @@ function HiddenField({ isOpen, isInWindow = false }: { isOpen: boolean; isInWind
       showSoftInputOnFocus={false}
       autoCapitalize="none"
       autoCorrect={false}
+      autoComplete="off"
       caretHidden
       aria-hidden
       importantForAccessibility="no"

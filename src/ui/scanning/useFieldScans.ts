@@ -42,8 +42,11 @@ export function useFieldScans(
     onChangeText: (text) => {
       const at = now()
       if (!typed.run.continues(at)) typed.before = typed.latest = value
-      // The new character follows the old text, or replaces it where that was selected.
-      if (text.length === 1 || text.slice(0, -1) === typed.latest) typed.run.add(text.slice(-1), at)
+      // New characters follow the old text, or the first one replaces it where it was selected. While the phone is busy, it
+      // tells of several at once.
+      const isReplaced = text.length === 1
+      const added = isReplaced ? text : text.startsWith(typed.latest) ? text.slice(typed.latest.length) : ''
+      for (const character of added) typed.run.add(character, at)
       typed.latest = text
       typed.since = Date.now()
       onChangeText?.(text)
