@@ -20,7 +20,7 @@ function Cart() {
   useLeaveGuard(text !== '', LEAVE, { onBack: text === 'cobro' ? () => setText('carrito') : undefined })
   return (
     <>
-      <Text>En {useWorkplace()?.tiendaId}</Text>
+      <Text>En {useWorkplace()!.tiendaId}</Text>
       <TextField aria-label="Nota" value={text} onChangeText={setText} />
       <Sheet visible={text === 'cobro'} onClose={() => {}} title="Cobro" />
     </>
@@ -31,6 +31,7 @@ const Sale = () => (
     <Cart />
   </Allowed>
 )
+const open = (activeStoreId: string | null) => act(async () => useActiveStore.setState({ activeStoreId }))
 const grant = (ventasCrear: boolean) => write('test', (tx) => tx.update(perfiles).set({ ventasCrear }))
 
 it('keeps what was begun, and where, while a right is taken by mistake', async () => {
@@ -40,13 +41,18 @@ it('keeps what was begun, and where, while a right is taken by mistake', async (
   )
   openPage({ NuevaVenta: Sale }, 'NuevaVenta')
   await screen.findByText('En centro')
+  // Her only store is taken from a seller who has begun nothing yet.
+  await open(null)
+  await screen.findByText('Sin tienda seleccionada')
+  await open('centro')
+  await waitFor(() => expect(screen.queryByText('Sin tienda seleccionada')).toBeNull())
   type('Nota', 'cobro')
   screen.getByText('Cobro')
 
   await grant(false)
   await screen.findByText('Acceso Restringido')
   expect(screen.queryByText('Cobro', { includeHiddenElements: true })).toBeNull()
-  act(() => useActiveStore.setState({ activeStoreId: 'norte' }))
+  await open('norte')
   act(goBack)
   await screen.findByText('¿Salir?')
   press('Cancelar')

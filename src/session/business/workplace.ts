@@ -61,6 +61,8 @@ export async function workplaceIn(tiendaId: string | undefined): Promise<Workpla
 interface Stay {
   /** The store that the page keeps; missing while it follows the active store. */
   place: Workplace | undefined
+  /** Where the page was last, for while it is hidden because no store is open. */
+  lastPlace?: Workplace
   /** Makes the page keep its store until the returned function is called. */
   stay: () => () => void
 }
@@ -71,9 +73,10 @@ export function useWorkplace(): Workplace | undefined {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const user = useAuthStore((state) => state.user)
   const { activeStoreId: tiendaId, ownerId: storeOwnerId } = useActiveStore()
-  const begun = useContext(StayContext)?.place
-  if (begun) return begun
-  return ownerId && user && tiendaId && storeOwnerId === ownerId ? { ownerId, tiendaId, user } : undefined
+  const stay = useContext(StayContext)
+  if (stay?.place) return stay.place
+  if (ownerId && user && tiendaId && storeOwnerId === ownerId) return { ownerId, tiendaId, user }
+  return stay?.lastPlace
 }
 
 /** The store where a sheet was opened, for what it saves. */
@@ -91,14 +94,17 @@ export function useStay(): Stay {
   const [count, setCount] = useState(0)
   const [place, setPlace] = useState(active)
   const isElsewhere = active?.tiendaId !== place?.tiendaId || active?.ownerId !== place?.ownerId
-  if (!count && isElsewhere) setPlace(active)
+  if (!count && active && isElsewhere) setPlace(active)
   // The store isn't kept once another business or user is active.
   const isBegun = count > 0 && place?.ownerId === ownerId && place?.user.uid === uid
   const stay = useCallback(() => {
     setCount((count) => count + 1)
     return () => setCount((count) => count - 1)
   }, [])
-  return useMemo(() => ({ place: isBegun ? place : undefined, stay }), [isBegun, place, stay])
+  return useMemo(
+    () => ({ place: isBegun ? place : undefined, lastPlace: place, stay }),
+    [isBegun, place, stay],
+  )
 }
 
 /**
