@@ -1,5 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { TextInput } from 'react-native'
+import { SearchField } from '../fields/SearchField'
+import { ThemeProvider } from '../look/theme'
 import { WindowScanField } from './ScanField'
 import { receiveScans } from './scans'
 
@@ -27,13 +29,28 @@ it.each([
   stop()
 })
 
-it('hears all of a code though a busy phone tells of several characters at once', () => {
+it('hears each code whole, however late a busy phone tells of it', () => {
   const receive = jest.fn()
   const stop = receiveScans(receive)
-  render(<WindowScanField />)
-  const hidden = screen.UNSAFE_getByType(TextInput)
-  for (const text of ['7', '750105', '7501055363', '7501055363278']) fireEvent.changeText(hidden, text)
-  fireEvent(hidden, 'submitEditing')
-  expect(receive.mock.calls).toEqual([['7501055363278']])
+  render(
+    <>
+      <WindowScanField />
+      <SearchField value="" onChangeText={jest.fn()} placeholder="Buscar" />
+    </>,
+    { wrapper: ThemeProvider },
+  )
+  const [hidden, search] = screen.UNSAFE_getAllByType(TextInput)
+  const type = (field: typeof hidden, texts: string[]) => {
+    for (const text of texts) {
+      fireEvent.changeText(field!, text)
+      if (field === hidden) jest.advanceTimersByTime(300)
+    }
+    fireEvent(field!, 'submitEditing', { nativeEvent: { text: texts.at(-1) } })
+  }
+  type(hidden, ['7', '750105', '7501055363278'])
+  type(hidden, ['7501055363278A-', '7501055363278A-17'])
+  type(hidden, ['A', 'A-17'])
+  type(search, ['7', '750999', '7509998200414'])
+  expect(receive.mock.calls.flat()).toEqual(['7501055363278', 'A-17', 'A-17', '7509998200414'])
   stop()
 })

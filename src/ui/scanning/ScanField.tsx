@@ -2,7 +2,6 @@ import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { Platform, StyleSheet, TextInput } from 'react-native'
 import { scanReceiver } from './scans'
-import { useFieldScans } from './useFieldScans'
 
 /**
  * How often it looks, in ms, whether any field is active: phones don't tell when one stops being so. It acts when it has found
@@ -30,7 +29,8 @@ function HiddenField({ isOpen, isInWindow = false }: { isOpen: boolean; isInWind
   /** The field that was active when the window opened. It lies below the window and hears nothing. */
   const [below] = useState(() => (isInWindow ? TextInput.State.currentlyFocusedInput() : null))
   const [text, setText] = useState('')
-  const typing = useFieldScans({ value: text, onChangeText: setText }, { isSearch: true })
+  /** The last code, which still stands before the next one if that comes before the field could be emptied. */
+  const last = useRef('')
   useEffect(() => {
     if (!isOpen) return
     // A page may appear together with a window over it, whose field is there first.
@@ -54,12 +54,18 @@ function HiddenField({ isOpen, isInWindow = false }: { isOpen: boolean; isInWind
   }, [isOpen, isInWindow, below])
   return (
     <TextInput
-      {...typing}
       ref={field}
       value={text}
-      onSubmitEditing={(event) => {
-        typing.onSubmitEditing?.(event)
+      onChangeText={(text) => {
+        if (text.length <= last.current.length) last.current = ''
+        setText(text)
+      }}
+      // People can't type here, so no speed has to tell that it was a scanner: that would fail while the phone is busy.
+      onSubmitEditing={({ nativeEvent: { text } }) => {
+        const code = text.slice(last.current.length)
+        last.current = text
         setText('')
+        if (code) scanReceiver()?.(code)
       }}
       submitBehavior="submit"
       showSoftInputOnFocus={false}
