@@ -217,6 +217,8 @@ it('pays back what a corrected sale on credit has brought in too much', async ()
   // Once the promotions are read.
   await screen.findByRole('button', { name: 'Cobrar $20.00', busy: false })
   press('Cobrar $20.00')
+  // Money that is asked for, or handed over, here would be recorded nowhere.
+  screen.getByText('A FAVOR DEL CLIENTE')
   press('Confirmar Pago')
   fireEvent.press(await screen.findByText('Devolver $55.00'))
   await screen.findByText('Devolver al Cliente')

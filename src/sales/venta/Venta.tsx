@@ -114,7 +114,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
           alreadyPaid
             ? {
                 note: `Ya pagado ${formatMoney(alreadyPaid)}`,
-                label: due < 0 ? 'POR DEVOLVER' : 'POR COBRAR',
+                label: labelOfRest(due, isPaidNow(sale)),
                 amount: Math.abs(due),
               }
             : { label: 'TOTAL A COBRAR', amount: due }
@@ -155,4 +155,10 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
       />
     </>
   )
+}
+
+/** What a corrected sale still brings in. Nothing is paid here for one on credit or layaway: its instalments are. */
+function labelOfRest(due: number, isPaidNow: boolean): string {
+  if (isPaidNow) return due < 0 ? 'POR DEVOLVER' : 'POR COBRAR'
+  return due < 0 ? 'A FAVOR DEL CLIENTE' : 'QUEDA A DEBER'
 }
