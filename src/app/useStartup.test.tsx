@@ -40,6 +40,6 @@ it('deletes a damaged database only when the cloud is there, and counts the devi
   expect(deleteFile).toHaveBeenCalled()
   expect(result.current.isReady).toBe(true)
   expect(useSyncStore.getState().hasInitialSyncCompleted).toBe(false)
-  // It is done once for each device: now there is nothing to move yet.
+  // Old locations are moved once for each device. That has to wait until the empty database has its records again.
   expect(ejecutarMigracionUbicacionesV2).not.toHaveBeenCalled()
 })

@@ -1,4 +1,4 @@
-// What people do on a phone, and what they read there. Whatever else a test needs of the app is added here.
+// The functions of the app that tests call on a `Phone`. Add here what a new test needs: other imports would belong to no phone.
 
 export { signInWithEmailAndPassword } from 'firebase/auth'
 export * from '../cart/saleCart'
