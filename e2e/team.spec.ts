@@ -51,10 +51,12 @@ test('who registered before he was invited sells in the right shop, works withou
   await expect(phone.getByRole('button', { name: /^Editar / })).toHaveCount(1)
   await press(phone, 'Volver')
   await press(phone, 'Volver')
+  await press(counter, 'Volver')
+  await press(counter, 'Volver')
+  await expect(counter.getByText('$8.00').first()).toBeVisible()
 
   // What she changes he sees within 3 seconds. A busy test machine may be late, but not each time.
-  await press(counter, 'Volver')
-  await press(counter, 'Sucursales')
+  await openSettings(counter, 'Sucursales')
   let changes = 0
   await expect(async () => {
     const nombre = `El Lápiz ${++changes}`
