@@ -36,8 +36,10 @@ function HiddenField({ isOpen, isInWindow = false }: { isOpen: boolean; isInWind
     // A page may appear together with a window over it, whose field is there first.
     if (isInWindow) hiddenFields.push(field)
     else hiddenFields.unshift(field)
+    // Taken once: the timer may go off once more after a test has thrown its modules away.
+    const { State } = TextInput
     const isFieldActive = () => {
-      const active = TextInput.State.currentlyFocusedInput()
+      const active = State.currentlyFocusedInput()
       // A field that was active when its page closed is named on: it is gone.
       return !!active?.isConnected && active !== below
     }
