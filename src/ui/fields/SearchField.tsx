@@ -22,7 +22,8 @@ interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'
 
 export function SearchField(props: SearchFieldProps) {
   const { value, onChangeText, placeholder, onScan, isReady, onFocus, onBlur, style, ...given } = props
-  // Enter keeps the focus, or the next scan would be lost. Only the keyboard on a phone's screen goes away.
+  // Enter keeps the focus, or the next scan would be lost. Only after a typed search a phone closes its keyboard, and with it
+  // the field.
   const input = { submitBehavior: 'submit' as const, onSubmitEditing: hideKeyboard, ...given }
   const [isFocused, setFocused] = useState(false)
   const { colors } = useTheme()
