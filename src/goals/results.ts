@@ -11,22 +11,21 @@ export const writeMeta = (meta: MetaVenta) =>
 
 /**
  * The goal of a result as it was then. Its sales are counted again: some come late, or are edited. `today` is the goal as it is
- * now, for a result that holds none. Nothing where neither is left.
+ * now, for what a result doesn't hold, or not as a readable text. Nothing where neither is left.
  */
 export function metaOf(result: HistorialMeta, today: MetaVenta | undefined): MetaVenta | undefined {
-  const kept = result.meta ? (parseObject(result.meta) as unknown as KeptMeta) : today
-  return (
-    kept && {
-      ultimoHitoNotificado: null,
-      hitoFechaFin: null,
-      hitosHabilitados: null,
-      ...result,
-      ...kept,
-      id: result.id,
-      fechaInicio: result.fechaInicio,
-      fechaFin: result.fechaFin,
-      montoObjetivo: result.objetivo,
-      activa: false,
-    }
-  )
+  const kept = { ...today, ...parseObject(result.meta) } as KeptMeta
+  if (!kept.nombre) return undefined
+  return {
+    ultimoHitoNotificado: null,
+    hitoFechaFin: null,
+    hitosHabilitados: null,
+    ...result,
+    ...kept,
+    id: result.id,
+    fechaInicio: result.fechaInicio,
+    fechaFin: result.fechaFin,
+    montoObjetivo: result.objetivo,
+    activa: false,
+  }
 }
