@@ -32,6 +32,7 @@ export function useEnterStop(place: Stop['place'], target: Stop['target'], isOpe
   }, [stops, place, target, isOpen])
   if (!stops) return undefined
   return () => {
+    if (Platform.OS === 'web') waitForRelease()
     const [next] = [...stops]
       .filter((stop) => isBefore(place, stop.place))
       .sort((a, b) => (isBefore(a.place, b.place) ? -1 : 1))
@@ -39,6 +40,19 @@ export function useEnterStop(place: Stop['place'], target: Stop['target'], isOpe
     // On a phone the main button appears from under the keyboard.
     else if (Platform.OS !== 'web') Keyboard.dismiss()
   }
+}
+
+/** Ignores the pressed key until it is released. Enter, held down, would run through the whole form and press its button. */
+function waitForRelease() {
+  const listening = new AbortController()
+  const options = { capture: true, signal: listening.signal }
+  const ignore = (event: KeyboardEvent) => {
+    if (!event.repeat) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  window.addEventListener('keydown', ignore, options)
+  window.addEventListener('keyup', () => listening.abort(), options)
 }
 
 /** `Node.DOCUMENT_POSITION_FOLLOWING`, which phones know by its number only. */
