@@ -55,4 +55,16 @@ test('a queue is scanned as fast as it comes, wherever the keyboard is', async (
   // A scan begins the sale to the next customer.
   await scan(page, TAZA)
   await expectPieces(page, 'Taza', 1)
+
+  // A field for a barcode keeps the last one.
+  await page.getByRole('link', { name: 'Inventario' }).click()
+  await page.getByRole('button', { name: 'Salir' }).click()
+  await page.getByRole('button', { name: 'Agregar', exact: true }).click()
+  await page.getByRole('button', { name: /Nuevo Producto/ }).click()
+  const code = page.getByRole('textbox', { name: 'Código de Barras' })
+  for (const scanned of [CAFE, UNKNOWN]) {
+    await code.click()
+    await scan(page, scanned)
+    await expect(code).toHaveValue(scanned)
+  }
 })

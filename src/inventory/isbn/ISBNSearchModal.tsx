@@ -48,7 +48,7 @@ export function ISBNSearchModal({ isVisible, onClose, onSuccess }: ISBNSearchMod
         placeholder="Ej: 978-607-16-0000-4"
         value={text}
         onChangeText={edit}
-        onSubmitEditing={search}
+        onSubmitEditing={({ nativeEvent }) => search(nativeEvent.text)}
         error={problem}
         action={{ icon: 'barcode-scan', label: 'Escanear', onPress: scan }}
         keyboardType="numeric"

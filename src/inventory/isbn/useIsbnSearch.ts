@@ -49,7 +49,7 @@ export function useIsbnSearch() {
     ...result,
     text,
     edit,
-    search: () => search(text, typed),
+    search: (code = text) => search(code, typed),
     searchScanned: (code: string) => search(code, scanned),
   }
 }

@@ -6,7 +6,7 @@ type Handlers = Pick<TextInputProps, 'onChangeText' | 'onSubmitEditing'>
 
 interface FieldScansOptions {
   isSearch?: boolean
-  /** A field for barcodes: what is scanned stays in it. */
+  /** A field for barcodes: what is scanned stays in it, in place of the code before. */
   takesCodes?: boolean
 }
 
@@ -37,7 +37,7 @@ export function useFieldScans(
   })
   const now = () => Date.now() - typed.drawing
 
-  if (Platform.OS === 'web' || takesCodes) return { onChangeText, onSubmitEditing }
+  if (Platform.OS === 'web') return { onChangeText, onSubmitEditing }
   return {
     onChangeText: (text) => {
       const at = now()
@@ -53,7 +53,11 @@ export function useFieldScans(
     },
     onSubmitEditing: (event) => {
       const receive = scanReceiver()
-      const code = typed.run.end(now(), isSearch)
+      const code = typed.run.end(now(), isSearch || !!takesCodes)
+      if (code && takesCodes) {
+        onChangeText?.(code)
+        return onSubmitEditing?.({ ...event, nativeEvent: { ...event.nativeEvent, text: code } })
+      }
       // Where no page waits for scans a search looks for the code, and for nothing that stood there before.
       if (code && !receive && isSearch) return onChangeText?.(code)
       // A scan isn't a quantity: it is taken out of a field for numbers even if no page waits for scans.

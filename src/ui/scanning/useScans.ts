@@ -3,7 +3,7 @@ import { Platform } from 'react-native'
 import { useIsHidden } from '../pages/Hideable'
 import { receiveScans, scanReceiver, TypedRun } from './scans'
 
-/** Calls `onScan` for each scan, whatever has the focus. Only fields for barcodes keep what is scanned into them. */
+/** Calls `onScan` for each scan, whatever has the focus. Only fields for barcodes keep what is scanned into them, the last one. */
 export function useScans(isActive: boolean, onScan: (code: string) => void) {
   const hear = useEffectEvent(onScan)
   const isHidden = useIsHidden()
@@ -42,11 +42,12 @@ function watchKeys() {
     // Outside of fields and in a search, short codes and codes with letters count, too.
     const isField = field?.matches('input:not([type=checkbox]), textarea')
     const isSearch = field?.enterKeyHint === 'search'
-    const code = run.end(timeStamp, !isField || isSearch)
+    const takesCodes = !!field?.dataset.codes
+    const code = run.end(timeStamp, !isField || isSearch || takesCodes)
     const receive = scanReceiver()
     const isNumber = isField && /^(numeric|decimal)$/.test(field!.inputMode)
-    if (!code || field?.dataset.codes) return
-    if (!receive && isSearch) return setText(field, code)
+    if (!code) return
+    if (takesCodes || (!receive && isSearch)) return setText(field!, code)
     if (!receive && !isNumber) return
     // The scanner's Enter key would press the focused button.
     event.preventDefault()
