@@ -14,9 +14,26 @@ export function useFocusReturn() {
     return { before, beside, openedAt: Date.now() }
   })
   const latest = useRef<HTMLElement>(null)
+  const stopFollowing = useRef(() => {})
   useLayoutEffect(
     () => () => {
-      if (before) latest.current = document.activeElement as HTMLElement
+      if (!before) return
+      latest.current = document.activeElement as HTMLElement
+      // The user may press a field before the focus is given back: then he has chosen himself where it goes.
+      let isPressed = false
+      const notePress = () => {
+        isPressed = true
+      }
+      const noteFocus = ({ target }: FocusEvent) => {
+        if (isPressed) latest.current = target as HTMLElement
+        isPressed = false
+      }
+      window.addEventListener('pointerdown', notePress, true)
+      window.addEventListener('focusin', noteFocus, true)
+      stopFollowing.current = () => {
+        window.removeEventListener('pointerdown', notePress, true)
+        window.removeEventListener('focusin', noteFocus, true)
+      }
     },
     [before],
   )
@@ -25,6 +42,7 @@ export function useFocusReturn() {
       if (!before) return
       // A moment later, because React Native for the web also moves the focus, often to the wrong element.
       setTimeout(() => {
+        stopFollowing.current()
         // That element is gone if it was in a sheet that has closed meanwhile: then the one that got the sheet's focus.
         const earlier = last.closedAt >= openedAt ? last.place : null
         // It is also gone if it was a button that asked for something: then its neighbour.
