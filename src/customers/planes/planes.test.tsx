@@ -90,10 +90,10 @@ it('takes one instalment for two taps, and no more than is owed', async () => {
   await waitFor(() => expect(openRoute()).toBe('Dashboard'))
   const taken = (await db.select().from(abonos)).filter(({ monto }) => monto === 250)
   expect(taken).toMatchObject([{ metodoPago: 'Transferencia', tiendaId: 'centro', userId: 'ana' }])
-  expect(sendBusinessNotification).toHaveBeenCalledTimes(1)
+  await waitFor(() => expect(sendBusinessNotification).toHaveBeenCalledTimes(1))
   expect(sendBusinessNotification).toHaveBeenCalledWith('ana', {
-    titulo: '✅ Plan de pago liquidado',
-    mensaje: 'Se registró un abono de $250.00 y el plan quedó completamente pagado.',
+    titulo: '✅ Plan de pago liquidado (centro)',
+    mensaje: 'Se registró un abono de $250.00 y el plan quedó completamente pagado.\nCliente: Olga',
     tipo: 'success',
     alertSwitch: 'abonosVencidosAlertEnabled',
   })

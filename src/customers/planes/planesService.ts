@@ -1,7 +1,7 @@
 import { and, eq, ne } from 'drizzle-orm'
-import { write } from '../../database'
+import { db, write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
-import { type Abono, movimientos, WorkshopSaleState } from '../../database/tables'
+import { type Abono, clientes, movimientos, WorkshopSaleState } from '../../database/tables'
 import { deleteAbono, recordAbono } from '../../ledger/plans/abonos'
 import { type PayBack, payBackRepair, payBackSale } from '../../ledger/plans/payBack'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -9,6 +9,7 @@ import { formatMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
 import { openBusiness, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
+import { inStore } from '../../session/tiendas/tiendasQueries'
 
 /**
  * Saves an instalment. Everybody who may see sales may take one. The money goes into the till of the store where its
@@ -24,24 +25,36 @@ export async function createAbono(
   const owed = await writeMoney('crearAbono', { movimientoId }, (tx) =>
     recordAbono(tx, movimientoId, { ...abono, tiendaId }),
   )
-  tellOfAbono(abono.monto, owed)
+  void tellOfAbono(movimientoId, tiendaId || null, abono.monto, owed)
 }
 
-function tellOfAbono(monto: number, owed: number) {
+/** Tells the business how much was paid, by whom, and in which store. */
+async function tellOfAbono(movimientoId: string, tiendaId: string | null, monto: number, owed: number) {
+  const ownerId = openBusiness()
   const amount = formatMoney(monto)
+  const [where, [customer]] = await Promise.all([
+    inStore(tiendaId),
+    db
+      .select({ nombre: clientes.nombre })
+      .from(movimientos)
+      .innerJoin(clientes, eq(clientes.id, movimientos.clienteId))
+      .where(eq(movimientos.id, movimientoId))
+      .catch(() => []),
+  ])
+  const who = customer ? `\nCliente: ${customer.nombre}` : ''
   const alertSwitch = 'abonosVencidosAlertEnabled'
   void sendBusinessNotification(
-    openBusiness(),
+    ownerId,
     owed > 0
       ? {
-          titulo: '💳 Abono registrado',
-          mensaje: `Abono de ${amount} registrado. Saldo pendiente: ${formatMoney(owed)}.`,
+          titulo: `💳 Abono registrado${where}`,
+          mensaje: `Abono de ${amount} registrado. Saldo pendiente: ${formatMoney(owed)}.${who}`,
           tipo: 'info',
           alertSwitch,
         }
       : {
-          titulo: '✅ Plan de pago liquidado',
-          mensaje: `Se registró un abono de ${amount} y el plan quedó completamente pagado.`,
+          titulo: `✅ Plan de pago liquidado${where}`,
+          mensaje: `Se registró un abono de ${amount} y el plan quedó completamente pagado.${who}`,
           tipo: 'success',
           alertSwitch,
         },

@@ -18,6 +18,12 @@ export function useAllowedStores() {
 /** A store by its id, also when it is closed by now: for the name and address on records made there. */
 export const queryStoreOfRecord = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
 
+/** " (Centro)": the name of a record's store, for the title of a notice. The user may work in another one by now. */
+export async function inStore(tiendaId: string | null): Promise<string> {
+  const [tienda] = await queryStoreOfRecord(tiendaId ?? '').catch(() => [])
+  return tienda ? ` (${tienda.nombre})` : ''
+}
+
 /** The name of a store. A page that is open while the store is closed goes on showing it. */
 export function useStoreName(id: string | null): string {
   const { data } = useLive(queryStoreOfRecord(id ?? ''))
