@@ -7,7 +7,7 @@ import { openNodeDriver } from '../../database/file/nodeDriver'
 import { categorias, empresas } from '../../database/tables'
 import type { Routes } from '../../lib/routes'
 import { pause } from '../../lib/slices'
-import { chooseDatabase } from '../../session/business/checkInvitations'
+import { chooseDatabase, findInvitations } from '../../session/business/checkInvitations'
 import type { AvailableDatabase } from '../../session/business/useDatabaseSelectionStore'
 import { signIn } from '../../settings/testSheet'
 import { DialogHost, Text, ThemeProvider } from '../../ui'
@@ -18,10 +18,11 @@ import { BienvenidaScreen } from './BienvenidaScreen'
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 jest.mock('../../session/business/checkInvitations', () => ({
-  findInvitations: async () => [...mockInvitations],
+  findInvitations: jest.fn(async () => [...mockInvitations]),
   chooseDatabase: jest.fn(),
 }))
 const mockInvitations: AvailableDatabase[] = []
+jest.mock('../../session/signin/askToConfirmEmail', () => ({ askToConfirmEmail: async () => true }))
 
 const Stack = createNativeStackNavigator<Routes>()
 const Home = () => <Text>Inicio</Text>
@@ -71,6 +72,23 @@ it('offers the shop whose owner has invited the user since he registered', async
   await press(/^Regalos Olvera te invitó/)
   expect(chooseDatabase).toHaveBeenCalledWith(olvera)
   screen.getByRole('button', { name: 'Cerrar Sesión' })
+})
+
+it('says so when the cloud does not answer after an invited address was confirmed', async () => {
+  mockInvitations.push({
+    ownerId: 'olga',
+    ownerEmail: 'olga@correo.mx',
+    businessName: 'Regalos Olvera',
+    isOwnDatabase: false,
+    needsConfirmation: true,
+  })
+  await open()
+  await screen.findByText('Regalos Olvera te invitó')
+  mockInvitations.pop()
+  jest.mocked(findInvitations).mockResolvedValueOnce(undefined)
+  await press(/^Regalos Olvera te invitó/)
+  await screen.findByText('Sin respuesta de la nube')
+  await press('OK')
 })
 
 it('keeps what was chosen until the type changes', async () => {

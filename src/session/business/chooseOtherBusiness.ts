@@ -40,7 +40,8 @@ export async function switchBusiness(chosen: AvailableDatabase): Promise<void> {
   await chooseDatabase(chosen)
 }
 
-const explainStaying = (problem: string) =>
+/** Tells the user that the cloud doesn't answer, and that the open business stays open. */
+export const explainStaying = (problem: string) =>
   showAlert(
     'Sin respuesta de la nube',
     `${problem} Este sigue abierto. Revisa tu conexión e intenta de nuevo.`,
