@@ -85,7 +85,7 @@ export function toSource(query: LiveQuery<unknown>): LiveSource {
   const prepared = query.prepare() as Prepared
   const { sql, params } = prepared.getQuery()
   // Two queries may have the same SQL and give their columns other names.
-  const names = prepared.fields?.map(({ path }) => path.join('..'))
+  const names = prepared.fields?.map(({ path }) => path.join('.'))
   return {
     key: keyOf(sql, params, names),
     sql,

@@ -15,7 +15,7 @@ interface AiryDigitsProps {
 export function AiryDigits({ text, variant, commas }: AiryDigitsProps) {
   const groups = commas ? [text] : text.split(',')
   const last = groups.pop()!
-  const [whole, cents] = variant === 'displaySmall' ? last.split('..') : [last]
+  const [whole, cents] = variant === 'displaySmall' ? last.split('.') : [last]
   return (
     <>
       {groups.map((group, index) => (
