@@ -79,7 +79,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
   )
   const takeNewProduct = useNewProducts(!!kind.expectsNew, addNew)
   const backToCart = () => setStep('cart')
-  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(
+  const { allowLeaving, whileSaving } = useLeaveGuard(
     hasUnsavedChanges && step !== 'done',
     { ...leave, message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?' },
     { onLeave: isMain ? onNew : undefined, onBack: step === 'details' ? backToCart : undefined },
@@ -91,7 +91,7 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
     if (!hasLines) return showAlert('Carrito vacío', 'Agrega al menos un producto antes de guardar.')
     if (!(await attempt(failure, () => whileSaving(save)))) return
     if (!isEditMode || kind.alwaysDone) return setStep('done')
-    deleteForgottenRecords()
+    allowLeaving()
     if (savedText) await showAlert('Éxito', savedText)
     goBack()
   })

@@ -24,7 +24,7 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
   const { loaded, form, isService, isDirty, isPurchase, tiendaId } = logic
   const navigation = useNavigation()
   const [leaving] = useState(() => new Animated.Value(0))
-  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(isDirty, {
+  const { allowLeaving, whileSaving } = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este artículo?',
     action: 'Salir sin guardar',
@@ -46,7 +46,7 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
       onCreated?.(id, isPurchase ? piecesOf(form) : undefined)
     })
     if (!isSaved) return
-    deleteForgottenRecords()
+    allowLeaving()
     await new Promise((done) => move(leaving, { toValue: 1, duration: 350 }).start(done))
     navigation.goBack()
   }

@@ -62,13 +62,13 @@ function KitEditor({ logic }: { logic: CrearKitLogic }) {
   const { productos_crear, productos_editar, productos_eliminar } = usePermissions()
   const page = useRef<ScrollView>(null)
   const { fields, refuse } = useMistakes(() => findMistakes(form, loaded?.form))
-  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(isDirty, {
+  const { allowLeaving, whileSaving } = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este kit?',
     action: 'Salir sin guardar',
   })
   const leave = () => {
-    deleteForgottenRecords()
+    allowLeaving()
     goBack()
   }
   const [save, isSaving] = useOnce(async () => {

@@ -43,7 +43,7 @@ function Devolucion() {
   const devolucion = useDevolucionLogic()
   const { cartItems, netDifference, typedRefund = 0 } = devolucion
   const goods = useReturnSearch(devolucion)
-  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(cartItems.length > 0, {
+  const { allowLeaving, whileSaving } = useLeaveGuard(cartItems.length > 0, {
     title: '¿Descartar cambios?',
     message: 'Tienes cambios sin guardar. ¿Estás seguro de que quieres salir?',
     action: 'Salir',
@@ -52,7 +52,7 @@ function Devolucion() {
     if (!(await confirm('Registrar Transacción', question(devolucion), { action: 'Confirmar' }))) return
     const failure = 'Hubo un error al registrar la devolución. Por favor intenta de nuevo.'
     if (!(await attempt(failure, () => whileSaving(devolucion.save)))) return
-    deleteForgottenRecords()
+    allowLeaving()
     await showAlert('Éxito', 'La devolución ha sido registrada correctamente.', [{ label: 'Aceptar' }])
     goBack()
   })

@@ -10,9 +10,9 @@ export const UNSAVED = {
 
 /** `useFormSheet` for a form that is a page of its own. Once it is saved, the page closes. */
 export function useFormPage(options: Omit<FormOptions, 'sheet'>) {
-  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(options.isDirty, UNSAVED)
+  const { allowLeaving, whileSaving } = useLeaveGuard(options.isDirty, UNSAVED)
   const sheet = formPage(() => {
-    deleteForgottenRecords()
+    allowLeaving()
     goBack()
   })
   return useFormSheet({ ...options, sheet, save: () => whileSaving(options.save) })

@@ -97,7 +97,7 @@ it('asks nothing about what is being saved, and leaves once it is', async () => 
   await act(() => guard.whileSaving(async () => goBack()))
   expect([route(), screen.queryByText('¿Salir?')]).toEqual(['NuevaVenta', null])
   act(() => {
-    guard.deleteForgottenRecords()
+    guard.allowLeaving()
     goBack()
   })
   expect(route()).toBe('Dashboard')

@@ -32,7 +32,7 @@ interface LeaveEvents {
  * by closing the browser's page.
  *
  * Run the saving of the page through `whileSaving`: the page can't be left meanwhile, and nothing is asked about what is just
- * being saved. Call `deleteForgottenRecords` once everything is saved, before going back: nothing is asked from then on.
+ * being saved. Call `allowLeaving` once everything is saved, before going back: nothing is asked from then on.
  */
 export function useLeaveGuard(isDirty: boolean, texts: LeaveTexts, { onLeave, onBack }: LeaveEvents = {}) {
   const navigation = useNavigation()
@@ -92,7 +92,7 @@ export function useLeaveGuard(isDirty: boolean, texts: LeaveTexts, { onLeave, on
   }, [isDirty])
 
   return {
-    deleteForgottenRecords: () => {
+    allowLeaving: () => {
       mayLeave.current = true
     },
     whileSaving: async <Result>(save: () => Promise<Result>): Promise<Result> => {

@@ -55,7 +55,7 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
   const navigation = useNavigation()
   const page = useRef<ScrollView>(null)
   const { fields, refuse } = useMistakes(() => findMistakes(form))
-  const { deleteForgottenRecords, whileSaving } = useLeaveGuard(isDirty, {
+  const { allowLeaving, whileSaving } = useLeaveGuard(isDirty, {
     title: 'Cambios sin guardar',
     message: '¿Quieres salir sin guardar este recibo?',
     action: 'Salir sin guardar',
@@ -67,7 +67,7 @@ function ReciboEditor({ loaded }: { loaded: LoadedRecibo }) {
       ordenId = await whileSaving(logic.save)
     })
     if (!isSaved) return
-    deleteForgottenRecords()
+    allowLeaving()
     // An edited order was opened from its own page.
     if (orden && navigation.canGoBack()) goBack()
     else navigation.dispatch(StackActions.replace('DetalleOrdenTaller', { ordenId }))
