@@ -33,8 +33,8 @@ export async function writeCsv(name: string, text: string): Promise<string> {
 }
 
 /**
- * Deletes the pictures and lists in the app's folders: photos of products, tickets, exported customers. In the lasting one
- * only those beside its folders, which hold parts of the app itself.
+ * Deletes the user's files from the app's folders: photos of products, tickets, exported customers. The subfolders of the one
+ * whose files are kept hold parts of the app itself, and stay.
  */
 export async function deleteUserFiles(): Promise<void> {
   deleteIn(Paths.document, false)

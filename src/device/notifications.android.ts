@@ -59,8 +59,7 @@ export const onPress: typeof device.onPress = (listener) => {
   const press = ({ type, detail }: Event) => {
     if (type !== EventType.PRESS) return
     // Both libraries remember the last press until it is read. Read it now, or it would count as the one that started
-    // the
-    // app when the screens are built anew.
+    // the app when the screens are built anew.
     void notifee.getInitialNotification()
     listener(detail.notification?.data)
   }

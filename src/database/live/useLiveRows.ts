@@ -48,8 +48,7 @@ export function useLiveRow<Row extends WithId>({ id, window }: RowPlace<Row>): L
   const { data, ...result } = useSource<Row[]>(database.live, window.source)
   const row = data?.find((candidate) => candidate.id === id)
   // A new record at the top moves all others by one place, some of them into windows that aren't read yet. Until then
-  // the
-  // last record stays.
+  // the last record stays.
   const [last, setLast] = useState(row)
   if (row && row !== last) setLast(row)
   return { ...result, data: row ?? (last?.id === id ? last : undefined) }

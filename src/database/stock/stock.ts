@@ -164,8 +164,7 @@ export async function getStock(productoId: string, tiendaId: string, reader: Rea
   if (cached && !cached.isStale) return cached.stock
   const stock = await calculateDynamicStock(productoId, tiendaId, reader)
   // Only a missing row is added here. An outdated one stays until the queue is worked off, which compares it with the
-  // new
-  // stock to find out what has run low. Inside a write nothing is cached: the write may still fail.
+  // new stock to find out what has run low. Inside a write nothing is cached: the write may still fail.
   if (cached || reader !== db) return stock
   write('getStock', (tx) => saveStock(tx, { productos: selectIds([productoId]), tiendaId })).catch(
     (error) => {

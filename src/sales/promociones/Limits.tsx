@@ -12,11 +12,11 @@ export interface FieldsProps {
   change: (changes: Partial<PromocionFields>) => void
 }
 
-/** Limits a promotion to registered customers, or to some of them. */
 interface ClientLimitProps extends FieldsProps, SearchProps {
   names: Names
 }
 
+/** Limits a promotion to registered customers, or to some of them. */
 export function ClientLimit({ fields, change, names, search, onSearch, ref, error }: ClientLimitProps) {
   const { limitToRegisteredClients, areClientsChosen, clienteIds } = fields
   const hits = useClientHits(search)

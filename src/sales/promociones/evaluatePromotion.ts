@@ -147,7 +147,6 @@ const atLeastOne = (quantity: number) => Math.max(1, Math.floor(quantity) || 1)
 const isOneOf =
   (type: PromocionConfig['condType'], targets: readonly string[]) =>
   ({ product }: Line): boolean => {
-    // A free-text line is never meant.
     if (!product) return false
     const ids = {
       product: [product.id, 'parentId' in product ? product.parentId : null],

@@ -1,6 +1,5 @@
 // A hand-held scanner is a keyboard for the device: it types the digits of a code and presses Enter. Only the speed
-// tells
-// its typing from that of people.
+// tells its typing from that of people.
 
 /** The longest average time between two characters of a scan, in ms. The fastest people need twice as long. */
 const FAST = 50

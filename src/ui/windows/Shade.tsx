@@ -19,8 +19,7 @@ export const Shade = ({ onPress, clear, testID }: ShadeProps) => (
 )
 
 // A browser gives the focus to the first element of a new window that can have it, even with a `tabIndex` of -1. If
-// that
-// were the shade, Enter would close the window.
+// that were the shade, Enter would close the window.
 const notFocusable = { tabIndex: null } as object
 
 const styles = StyleSheet.create({ dark: { backgroundColor: 'rgba(0, 0, 0, 0.5)' } })
