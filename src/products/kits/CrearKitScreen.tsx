@@ -16,7 +16,7 @@ import {
   useOnce,
 } from '../../ui'
 import { goBack, type ScreenProps } from '../../ui/navigation'
-import { PageContext } from '../editor/components/InView'
+import { PageContext } from '../../ui/pages/InView'
 import { KitContents } from './components/KitContents'
 import { KitDetails } from './components/KitDetails'
 import { KitPrices } from './components/KitPrices'

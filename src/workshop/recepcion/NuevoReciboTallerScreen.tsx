@@ -1,7 +1,6 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
 import { useRef } from 'react'
 import type { ScrollView } from 'react-native'
-import { PageContext } from '../../products/editor/components/InView'
 import { Allowed } from '../../session/business/Allowed'
 import {
   attempt,
@@ -14,6 +13,7 @@ import {
   useOnce,
 } from '../../ui'
 import { goBack, type ScreenProps } from '../../ui/navigation'
+import { PageContext } from '../../ui/pages/InView'
 import { ClienteCard } from './ClienteCard'
 import { DesbloqueoCard } from './DesbloqueoCard'
 import { EquipoCard } from './EquipoCard'

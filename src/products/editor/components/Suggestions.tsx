@@ -1,6 +1,6 @@
 import { Platform, StyleSheet } from 'react-native'
 import { Card, type ColorName, Icon, type IconName, Rows, space, Text, Touch } from '../../../ui'
-import { InView } from './InView'
+import { InView } from '../../../ui/pages/InView'
 
 export interface Suggestion {
   label: string

@@ -18,7 +18,7 @@ import {
   Text,
   useSettled,
 } from '../../../ui'
-import { InView } from '../../editor/components/InView'
+import { InView } from '../../../ui/pages/InView'
 import type { KitComponent } from '../kitForm'
 import type { CrearKitLogic } from '../useCrearKitLogic'
 

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, type RefObject, useContext, useRef } from 'react'
 import { type ScrollView, View, type ViewProps } from 'react-native'
-import { isMotionReduced, space } from '../../../ui'
+import { space } from '../look/measures'
+import { isMotionReduced } from '../look/motion'
 
 /** The page that `InView` may scroll. */
 export const PageContext = createContext<RefObject<ScrollView | null> | null>(null)
