@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { isAmount } from '../lib/amounts'
 import { roundMoney } from '../lib/money'
 import { AmountField } from '../ui'
 
@@ -20,11 +21,10 @@ interface PriceFieldProps {
  */
 export function PriceField({ name, price, onChange, autoFocus, onLeave, exact }: PriceFieldProps) {
   const [edit, setEdit] = useState<{ before: number; typed: number | undefined }>()
-  const isPrice = (typed: number | undefined): typed is number => typed !== undefined && typed >= 0
   const settle = () => {
     if (!edit) return
     const { typed, before } = edit
-    if (!isPrice(typed)) onChange(before)
+    if (!isAmount(typed)) onChange(before)
     else if (!exact) onChange(roundMoney(typed))
   }
   const settleLast = useEffectEvent(settle)
@@ -43,7 +43,7 @@ export function PriceField({ name, price, onChange, autoFocus, onLeave, exact }:
       value={edit ? edit.typed : price}
       onChange={(typed) => {
         setEdit({ before: edit?.before ?? price, typed })
-        if (isPrice(typed)) onChange(typed)
+        if (isAmount(typed)) onChange(typed)
       }}
       onBlur={leave}
       onSubmitEditing={leave}

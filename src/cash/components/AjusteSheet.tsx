@@ -27,19 +27,19 @@ export function AjusteSheet({ tipo, draft, onChange, efectivoEsperado, onClosed 
   const tiendaId = useWorkplace()?.tiendaId
   useStaysInStore()
   const handleSaveAdjustment = async () => {
-    const isAmount = toCents(monto ?? 0) > 0
-    if (!isAmount || !concepto.trim()) {
+    const isAboveZero = monto !== undefined && toCents(monto) > 0
+    if (!isAboveZero || !concepto.trim()) {
       void showAlert(
         'Atención',
-        isAmount ? 'Por favor ingresa un concepto o motivo.' : 'Por favor ingresa un monto válido.',
+        isAboveZero ? 'Por favor ingresa un concepto o motivo.' : 'Por favor ingresa un monto válido.',
       )
       return false
     }
-    if (tipo === 'egreso' && toCents(monto!) > toCents(efectivoEsperado)) {
-      const question = `En la caja debería haber ${formatMoney(efectivoEsperado)}. ¿Retirar ${formatMoney(monto!)}?`
+    if (tipo === 'egreso' && toCents(monto) > toCents(efectivoEsperado)) {
+      const question = `En la caja debería haber ${formatMoney(efectivoEsperado)}. ¿Retirar ${formatMoney(monto)}?`
       if (!(await confirm('Retiras más de lo que hay', question, { action: 'Retirar' }))) return false
     }
-    await registrarAjuste(tipo, monto!, concepto, tiendaId)
+    await registrarAjuste(tipo, monto, concepto, tiendaId)
     onChange(emptyAjuste)
     void showAlert('Éxito', `${tipo === 'ingreso' ? 'Ingreso' : 'Retiro'} de caja registrado.`)
   }
