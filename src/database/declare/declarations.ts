@@ -46,7 +46,7 @@ export interface ColumnFacts {
   property: string
   type: string
   isBoolean: boolean
-  /** Whether it holds a time, in ms. */
+  /** Whether it holds a time, in ms. The name tells, so call a new one "fecha_…" or "…_at". */
   isTime: boolean
   notNull: boolean
   isKey: boolean

@@ -1,8 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
-import type { Reader } from '../../database'
 import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, PAYMENT_PLANS } from '../../database/tables'
-import { centsOf } from '../centsOf'
 import { refundOf, saleOfReturn } from '../returns/returnQueries'
 import { moneyIn, storeOfAbono } from '../shifts/moneyQueries'
 
@@ -94,12 +92,4 @@ export function incomeIn(scope: IncomeScope): SQL {
       ${tiendaId ? sql`and ${storeOfAbono()} = ${tiendaId}` : sql``}`,
   })}, ingresos(id, kind, amount, venta) as (
     select id, kind, ${received('dinero')}, ${countedSale} from dinero)`
-}
-
-/** What customers paid in the period, less what they got back. */
-export async function readIncome(reader: Reader, scope: IncomeScope): Promise<number> {
-  const [row] = await reader.values<[cents: number]>(
-    sql`${incomeIn(scope)} select total(${centsOf(sql`amount`)}) from ingresos`,
-  )
-  return (row?.[0] ?? 0) / 100
 }

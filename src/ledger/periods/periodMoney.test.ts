@@ -2,8 +2,9 @@ import { db } from '../../database'
 import { type DocumentType, isTallerMovement, movimientos } from '../../database/tables'
 import { openShop, saveMovimiento } from '../../database/testing/testShop'
 import { readShiftMoney } from '../shifts/moneyQueries'
-import { readIncome, whereTaller } from './income'
+import { whereTaller } from './income'
 import { readPeriods } from './periodMoney'
+import { readIncome } from './testIncome'
 import { JULY, JUNE, smallShops } from './testShops'
 
 afterEach(() => jest.restoreAllMocks())
