@@ -10,7 +10,7 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import { withoutLostSizes } from '../../ledger/documents/lostSizes'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
-import { differences } from '../../lib/differences'
+import { differences, ifChanged } from '../../lib/differences'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
@@ -47,14 +47,13 @@ export async function createCompra(compra: Compra, openedInTiendaId?: string): P
 
 /** What was changed in a stored purchase. */
 export function compraEdit({ loaded, compra: before }: StoredCompra, compra: Compra): Edit {
-  const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
   return {
     loaded,
     fecha: compra.date,
-    proveedorId: changed(compra.selectedProveedor, before.selectedProveedor),
-    comentarios: changed(compra.comments.trim(), before.comments.trim()),
-    estadoCompra: changed(compra.purchaseStatus, before.purchaseStatus),
-    metodoPago: changed(compra.metodoPago, before.metodoPago),
+    proveedorId: ifChanged(compra.selectedProveedor, before.selectedProveedor),
+    comentarios: ifChanged(compra.comments.trim(), before.comments.trim()),
+    estadoCompra: ifChanged(compra.purchaseStatus, before.purchaseStatus),
+    metodoPago: ifChanged(compra.metodoPago, before.metodoPago),
     lines: toLines(compra.cartItems, loaded.lines),
   }
 }

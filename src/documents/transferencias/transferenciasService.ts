@@ -5,6 +5,7 @@ import { DocumentType, type Movimiento, tiendas } from '../../database/tables'
 import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
+import { ifChanged } from '../../lib/differences'
 import { plainMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
 import { workplaceIn } from '../../session/business/workplace'
@@ -37,12 +38,11 @@ export function transferenciaEdit(
   { loaded, transferencia: before }: StoredTransferencia,
   transferencia: Transferencia,
 ): Edit {
-  const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
   return {
     loaded,
-    clienteId: changed(transferencia.destinoId, before.destinoId),
+    clienteId: ifChanged(transferencia.destinoId, before.destinoId),
     fecha: transferencia.date,
-    comentarios: changed(transferencia.comments.trim(), before.comments.trim()),
+    comentarios: ifChanged(transferencia.comments.trim(), before.comments.trim()),
     lines: toLines(transferencia.cartItems, loaded.lines),
   }
 }

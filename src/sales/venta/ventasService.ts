@@ -8,6 +8,7 @@ import { updateDocument } from '../../ledger/documents/updateDocument'
 import { addAbono, recordAbono } from '../../ledger/plans/abonos'
 import { problemOfFirstAbono } from '../../ledger/plans/paymentPlan'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
+import { ifChanged } from '../../lib/differences'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
@@ -73,13 +74,12 @@ export async function createVenta(
 
 /** What was changed in a stored sale. */
 export function ventaEdit({ loaded, sale: before }: StoredSale, sale: ShownSale): Edit {
-  const changed = <T>(value: T, earlier: T) => (value === earlier ? undefined : value)
   return {
     loaded,
-    clienteId: changed(sale.selectedCliente, before.selectedCliente),
-    fecha: changed(sale.date, before.date),
-    comentarios: changed(sale.comments.trim(), before.comments.trim()),
-    metodoPago: changed(storedMethod(sale), storedMethod(before)),
+    clienteId: ifChanged(sale.selectedCliente, before.selectedCliente),
+    fecha: ifChanged(sale.date, before.date),
+    comentarios: ifChanged(sale.comments.trim(), before.comments.trim()),
+    metodoPago: ifChanged(storedMethod(sale), storedMethod(before)),
     lines: linesOf(sale, loaded.lines),
     discounts: sale.discounts,
   }

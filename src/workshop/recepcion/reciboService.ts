@@ -12,7 +12,7 @@ import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
 import { workplace, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
-import { queryStoreOfRecord } from '../../session/tiendas/tiendasQueries'
+import { inStore } from '../../session/tiendas/tiendasQueries'
 import { recordOrdenAudit } from '../ordenTrail'
 import { getNextFolioTaller } from '../tallerFolioService'
 import { findOrCreateCliente } from './reciboCliente'
@@ -89,8 +89,7 @@ function describeNew(orden: OrdenServicio, { refacciones }: ReciboForm): AuditDe
 }
 
 async function notifyNewRecibo(orden: OrdenServicio) {
-  const [tienda] = await queryStoreOfRecord(orden.tiendaId).catch(() => [])
-  const { id, userId, numeroOrden, tipoEquipo, modelo, clienteNombre, fallaReportada } = orden
+  const { id, userId, tiendaId, numeroOrden, tipoEquipo, modelo, clienteNombre, fallaReportada } = orden
   const { costoReparacion, abono } = orden
   const facts = [
     `${tipoEquipo} ${modelo}`,
@@ -100,7 +99,7 @@ async function notifyNewRecibo(orden: OrdenServicio) {
     abono > 0 && `Anticipo: ${formatMoney(abono)}`,
   ]
   await sendBusinessNotification(userId, {
-    titulo: `🛠️ Nuevo Recibo de Taller #${numeroOrden}${tienda ? ` (${tienda.nombre})` : ''}`,
+    titulo: `🛠️ Nuevo Recibo de Taller #${numeroOrden}${await inStore(tiendaId)}`,
     mensaje: facts.filter(Boolean).join(' — '),
     tipo: 'info',
     alertSwitch: 'nuevoReciboTallerAlertEnabled',
