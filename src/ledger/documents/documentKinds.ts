@@ -13,10 +13,10 @@ interface DocumentKind {
   /** Only who has all of these rights sees one, wherever it is listed. */
   seenWith: readonly ProfilePermission[]
   /**
-   * Fits `tipoMovimiento`, which older versions and other apps have spelt in many ways. Only the spellings of `DocumentType`
-   * move stock and money.
+   * A part of `tipoMovimiento`, which older versions and other apps have spelt in many ways: all of them hold this word, in
+   * small or capital letters. Only the spellings of `DocumentType` move stock and money.
    */
-  type: RegExp
+  word: string
   /**
    * Which way its money goes. `total`: out where its total is below 0, else in. `none`: the total only tells what the goods
    * are worth.
@@ -39,7 +39,7 @@ interface DocumentKind {
 
 const other = {
   seenWith: ['productos_ver'],
-  type: /^/,
+  word: '',
   money: 'none',
   document: { title: 'Movimiento', icon: 'file-document-outline', color: 'blueVibrant' },
   recent: { icon: 'package-up' },
@@ -50,11 +50,11 @@ const other = {
 
 const ventas = { title: 'Ventas', icon: 'cart-arrow-down', color: 'success' } as const
 
-/** All kinds of document. The first whose type fits is the one. */
+/** All kinds of document. The first whose word a type holds is its kind. */
 const kinds = {
   venta: {
     seenWith: ['ventas_ver'],
-    type: /venta/i,
+    word: 'venta',
     money: 'in',
     document: { title: 'Venta', icon: 'cash-register', color: 'success', nobody: 'Cliente General' },
     recent: { title: 'Venta registrada', icon: 'cart-outline' },
@@ -65,7 +65,7 @@ const kinds = {
   /** The sale of a repair. It has no `money` of its own: each payment of the repair is listed by itself. */
   taller: {
     seenWith: ['ventas_ver'],
-    type: /taller/i,
+    word: 'taller',
     document: { title: 'Recibo de Taller', icon: 'tools', color: 'primary', nobody: 'Cliente de Taller' },
     recent: { title: 'Recibo de Taller', icon: 'tools' },
     history: { title: 'Recibo de Taller', icon: 'tools' },
@@ -74,7 +74,7 @@ const kinds = {
   },
   compra: {
     seenWith: ['compras_ver'],
-    type: /compra/i,
+    word: 'compra',
     money: 'out',
     document: {
       title: 'Compra',
@@ -89,7 +89,7 @@ const kinds = {
   },
   devolucion: {
     seenWith: ['ventas_ver', 'devoluciones_ver'],
-    type: /devoluci[oó]n/i,
+    word: 'devoluci',
     money: 'total',
     document: {
       title: 'Devolución',
@@ -106,7 +106,7 @@ const kinds = {
   transferencia: {
     ...other,
     seenWith: ['transferencias_ver'],
-    type: /transferencia/i,
+    word: 'transferencia',
     document: { title: 'Transferencia', icon: 'swap-horizontal', color: 'purpleVibrant', nobody: 'Tienda' },
     recent: { title: 'Transferencia entre tiendas', icon: 'swap-horizontal' },
     history: { title: 'Transferencia entre Tiendas', icon: 'swap-horizontal' },
@@ -115,7 +115,7 @@ const kinds = {
   comprobacion: {
     ...other,
     seenWith: ['comprobaciones_ver'],
-    type: /comprobaci[oó]n/i,
+    word: 'comprobaci',
     document: {
       title: 'Comprobación',
       icon: 'clipboard-check-outline',
@@ -129,21 +129,20 @@ const kinds = {
   fabricacion: {
     ...other,
     seenWith: ['fabricaciones_ver'],
-    type: /fabricaci[oó]n/i,
+    word: 'fabricaci',
     document: { title: 'Fabricación', icon: 'hammer-wrench', color: 'blueVibrant' },
     history: { title: 'Fabricación de Producto', icon: 'factory' },
   },
-  ajuste: { ...other, type: /ajuste/i, product: { icon: 'clipboard-check-outline', color: 'secondary' } },
+  ajuste: { ...other, word: 'ajuste', product: { icon: 'clipboard-check-outline', color: 'secondary' } },
   entrada: {
     ...other,
-    type: /entrada/i,
+    word: 'entrada',
     recent: { icon: 'package-down' },
     history: { title: 'Entrada de Stock', icon: 'package-down' },
   },
-  salida: { ...other, type: /salida/i, history: { title: 'Salida de Stock', icon: 'package-up' } },
+  salida: { ...other, word: 'salida', history: { title: 'Salida de Stock', icon: 'package-up' } },
   sinTipo: {
     ...other,
-    type: /^$/,
     recent: { title: 'Movimiento de Stock', icon: 'package-up' },
     history: { title: 'Ajuste de Inventario', icon: 'clipboard-list-outline' },
   },
@@ -153,8 +152,12 @@ const kinds = {
 export type Kind = keyof typeof kinds
 export const documentKinds: Record<Kind, DocumentKind> = kinds
 
-export const kindOfType = (type: string): Kind =>
-  (Object.keys(kinds) as Kind[]).find((kind) => kinds[kind].type.test(type))!
+export function kindOfType(type: string): Kind {
+  if (!type) return 'sinTipo'
+  const spelling = type.toLowerCase()
+  const found = Object.entries(documentKinds).find(([, { word }]) => word && spelling.includes(word))
+  return (found?.[0] ?? 'otro') as Kind
+}
 
 /** Its name for people: "Comprobación" for "Comprobacion de stock". A kind without one goes by its type. */
 export function nameOfType(type: string): string {
