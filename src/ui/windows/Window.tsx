@@ -21,7 +21,7 @@ export function Window({ name, closing = false, onClose, children, ...props }: W
   if (useIsHidden()) return null
   return (
     <Modal
-      {...{ 'aria-label': name }}
+      aria-label={name}
       transparent
       statusBarTranslucent
       navigationBarTranslucent
