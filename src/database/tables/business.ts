@@ -65,7 +65,7 @@ export const configuracionGlobal = sqliteTable('configuracion_global', {
 export type ConfiguracionGlobal = typeof configuracionGlobal.$inferSelect
 
 /** The longest delivery and warranty, in days. More than that leads to times that no page can show. */
-export const LONGEST = { entrega: 365, garantia: 36_500 }
+export const LONGEST_DAYS = { entrega: 365, garantia: 36_500 }
 
 const upTo = (most: number, value: number) => Math.min(Math.max(value, 0), most)
 
@@ -73,9 +73,9 @@ const upTo = (most: number, value: number) => Math.min(Math.max(value, 0), most)
 export const businessSettings = (configuracion?: ConfiguracionGlobal) => ({
   stockMinimoGeneral: configuracion?.stockMinimoGeneral ?? 10,
   tallerPedirDesbloqueo: configuracion?.tallerPedirDesbloqueo ?? true,
-  tallerDiasGarantiaDefecto: upTo(LONGEST.garantia, configuracion?.tallerDiasGarantiaDefecto ?? 30),
-  tallerDiasEntregaDefecto: upTo(LONGEST.entrega, configuracion?.tallerDiasEntregaDefecto ?? 0),
-  tallerHorasEntregaDefecto: upTo(LONGEST.entrega * 24, configuracion?.tallerHorasEntregaDefecto ?? 2),
+  tallerDiasGarantiaDefecto: upTo(LONGEST_DAYS.garantia, configuracion?.tallerDiasGarantiaDefecto ?? 30),
+  tallerDiasEntregaDefecto: upTo(LONGEST_DAYS.entrega, configuracion?.tallerDiasEntregaDefecto ?? 0),
+  tallerHorasEntregaDefecto: upTo(LONGEST_DAYS.entrega * 24, configuracion?.tallerHorasEntregaDefecto ?? 2),
   tallerTerminosCondiciones: configuracion?.tallerTerminosCondiciones ?? '',
 })
 

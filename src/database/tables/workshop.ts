@@ -2,7 +2,7 @@ import { real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { DAY } from '../../lib/dates'
 import { parseList } from '../../lib/json'
 import { flag, id, indexed, ownerColumns, timeColumns } from '../declare/columns'
-import { LONGEST } from './business'
+import { LONGEST_DAYS } from './business'
 
 /** The repair orders of the workshop, one for each device received. */
 export const ordenesServicio = sqliteTable(
@@ -73,7 +73,7 @@ export const fechaVencimientoGarantia = ({
   diasGarantia,
 }: Pick<OrdenServicio, 'fechaEntrega' | 'diasGarantia'>) =>
   fechaEntrega != null && diasGarantia > 0
-    ? fechaEntrega + Math.min(diasGarantia, LONGEST.garantia) * DAY
+    ? fechaEntrega + Math.min(diasGarantia, LONGEST_DAYS.garantia) * DAY
     : undefined
 
 export const isGarantiaVigente = (

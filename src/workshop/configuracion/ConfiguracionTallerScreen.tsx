@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { LONGEST } from '../../database/tables'
+import { LONGEST_DAYS } from '../../database/tables'
 import {
   Card,
   MainAction,
@@ -83,7 +83,7 @@ const GarantiaCard = ({ fields, isTooLong, change }: TallerForm) => (
       hint="Número de días que se asignará automáticamente a las órdenes al momento de ser entregadas."
       value={fields.tallerDiasGarantiaDefecto}
       onChange={(tallerDiasGarantiaDefecto) => change({ tallerDiasGarantiaDefecto })}
-      error={isTooLong.garantia ? `Máximo ${LONGEST.garantia} días.` : undefined}
+      error={isTooLong.garantia ? `Máximo ${LONGEST_DAYS.garantia} días.` : undefined}
     />
     <TextField
       label="Términos y Condiciones del Recibo"
@@ -111,7 +111,7 @@ const EntregaCard = ({ fields, settings, isTooLong, change }: TallerForm) => (
           placeholder="0"
           value={fields.tallerDiasEntregaDefecto}
           onChange={(tallerDiasEntregaDefecto) => change({ tallerDiasEntregaDefecto })}
-          error={isTooLong.dias ? `Máximo ${LONGEST.entrega}.` : undefined}
+          error={isTooLong.dias ? `Máximo ${LONGEST_DAYS.entrega}.` : undefined}
         />
       </View>
       <View style={styles.half}>
@@ -121,7 +121,7 @@ const EntregaCard = ({ fields, settings, isTooLong, change }: TallerForm) => (
           placeholder="2"
           value={fields.tallerHorasEntregaDefecto}
           onChange={(tallerHorasEntregaDefecto) => change({ tallerHorasEntregaDefecto })}
-          error={isTooLong.horas ? `Máximo ${LONGEST.entrega * 24}.` : undefined}
+          error={isTooLong.horas ? `Máximo ${LONGEST_DAYS.entrega * 24}.` : undefined}
         />
       </View>
     </View>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { db, useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { queryConfiguracion, queryEmpresa } from '../../database/records/businessRecords'
-import { businessSettings, isTallerActivo, LONGEST } from '../../database/tables'
+import { businessSettings, isTallerActivo, LONGEST_DAYS } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { saveConfiguracion } from '../../session/business/configuracion'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
@@ -43,9 +43,9 @@ export function useConfiguracionTallerLogic() {
   const settings = toSettings(fields)
   const changes = differences(stored, settings)
   const isTooLong = {
-    garantia: settings.tallerDiasGarantiaDefecto > LONGEST.garantia,
-    dias: settings.tallerDiasEntregaDefecto > LONGEST.entrega,
-    horas: settings.tallerHorasEntregaDefecto > LONGEST.entrega * 24,
+    garantia: settings.tallerDiasGarantiaDefecto > LONGEST_DAYS.garantia,
+    dias: settings.tallerDiasEntregaDefecto > LONGEST_DAYS.entrega,
+    horas: settings.tallerHorasEntregaDefecto > LONGEST_DAYS.entrega * 24,
   }
   const hasChanges = Object.keys(changes).length > 0
   const { data, error, retry } = joinReads({ configuracion, empresa })
