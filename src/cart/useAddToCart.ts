@@ -18,7 +18,10 @@ interface Question {
   kitProduct?: Producto
 }
 
-/** Result of adding an item to a document. Both fields are empty while the user is asked for a variant, or when it was there. */
+/**
+ * Result of adding an item to a document. Both fields are empty while the user is asked for a variant, and when the document had
+ * the item already and can't have it twice.
+ */
 export interface AddOutcome {
   /** Why the document can't have this item, for people. */
   refusal?: string

@@ -58,7 +58,10 @@ export async function deleteMeta(meta: MetaVenta): Promise<void> {
 /** Goals are made of sales: whoever may not see these has no say in them. */
 const requireMetaRight = () => requirePermission('ventas_ver')
 
-/** Changes a goal, and leaves it as it was with the results of its past periods. Older versions kept none of it there. */
+/**
+ * Changes a goal. The results of its past periods keep the goal as it was then. Those that older versions wrote lack it: they
+ * get it before the goal changes.
+ */
 const changeMeta = (meta: MetaVenta, columns: Partial<MetaVenta>) =>
   write('cambiarMeta', async (tx) => {
     const now = cloudNow()

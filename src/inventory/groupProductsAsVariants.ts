@@ -57,7 +57,7 @@ function parentOf(variants: readonly Producto[]) {
   }
 }
 
-/** What all of some products have in common beyond their columns: the author of a book, its publisher. */
+/** The attributes that are the same for all of the products, such as the author of books. */
 async function readSharedAttributes(tx: Tx, products: readonly Producto[]) {
   const ids = products.map(({ id }) => id)
   const { productId, attributeKey, attributeValue, attributeCategory } = productAttributes

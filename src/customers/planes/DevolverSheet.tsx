@@ -17,7 +17,7 @@ interface DevolverSheetProps {
 
 /** Pays back what a customer has paid too much. */
 export function DevolverSheet({ inFavour, save, onClose }: DevolverSheetProps) {
-  // As it was opened: once it is saved nothing is left, and the sheet still slides away.
+  // Stays the same while the sheet slides away: after saving, `inFavour` is 0.
   const [monto] = useState(inFavour)
   const [metodoPago, setMetodoPago] = useState('Efectivo')
   const openedInTiendaId = useOpenedInTiendaId()

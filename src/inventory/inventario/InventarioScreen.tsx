@@ -21,7 +21,7 @@ import { useInventarioLogic } from './useInventarioLogic'
 export function InventarioScreen({ route }: ScreenProps<'Inventario'>) {
   const place = useWorkplace()
   const filter = route.params?.filter
-  // What the home page has counted begins with an empty search. Without its filter the search goes on.
+  // A filter that the home page opens begins with an empty search. When the filter is taken away the search stays.
   const [visit, setVisit] = useState({ filter, count: 0 })
   if (filter !== visit.filter) setVisit({ filter, count: visit.count + (filter ? 1 : 0) })
   return (

@@ -178,8 +178,8 @@ export async function updateProducts(
 }
 
 /**
- * The products whose variants cost something else each, but for those that the file names: a price for the product alone would
- * be that of the cheapest, or of none.
+ * The products whose variants have different prices. These stay as they are: the file's one price for the product fits none of
+ * them, or only the cheapest. Variants that the file names don't count, as it has their prices too.
  */
 async function readManyPrices(tx: Tx, ids: readonly string[], named: readonly string[]) {
   const rows = await tx.values<[productoId: string]>(sql`

@@ -75,7 +75,7 @@ async function saveProducto(saving: Saving, shelves: Awaited<ReturnType<typeof s
   await countItem(saving, item, freed)
   await countVariants(saving, item, variants)
   if (loaded) {
-    // An emptied cost is unknown: purchases tell it, as on all other devices.
+    // A cost that was emptied is worked out from the purchases again, as other devices do when the change reaches them.
     const isTyped = ({ costoInicialEn }: Producto) => costoInicialEn === now
     const isCountedAnew = loaded.form.isStockIlimitado !== form.isStockIlimitado
     const changed = [item, ...variants.values()].filter((product) => isCountedAnew || isTyped(product))

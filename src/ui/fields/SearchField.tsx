@@ -15,15 +15,15 @@ interface SearchFieldProps extends Omit<TextInputProps, 'onChangeText' | 'value'
   placeholder: string
   /** Shows a button that opens the barcode scanner. */
   onScan?: () => void
-  /** It has the keyboard at once, but not that of a phone, which would cover half of the list. */
+  /** Has the focus at once, but not on phones, whose keyboard would cover half of the list. */
   isReady?: boolean
   ref?: Ref<TextInput>
 }
 
 export function SearchField(props: SearchFieldProps) {
   const { value, onChangeText, placeholder, onScan, isReady, onFocus, onBlur, style, ...given } = props
-  // Enter keeps the focus, or the next scan would be lost. Only after a typed search a phone closes its keyboard, and with it
-  // the field.
+  // Scanners end each code with Enter, and the field keeps the focus for the next one. On phones, where the keyboard covers the
+  // hits, Enter closes it unless the screen gives its own `onSubmitEditing`. That takes the focus too.
   const input = { submitBehavior: 'submit' as const, onSubmitEditing: hideKeyboard, ...given }
   const [isFocused, setFocused] = useState(false)
   const { colors } = useTheme()
