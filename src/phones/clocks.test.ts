@@ -14,10 +14,10 @@ beforeAll(async () => {
 afterAll(() => shop.close())
 
 /** Does some work on a phone whose clock was set ahead since its last synchronisation. */
-async function ahead(hours: number, work: () => Promise<unknown>) {
+async function ahead<T>(hours: number, work: () => Promise<T>) {
   const now = Date.now
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + hours * HOUR)
-  await work().finally(() => clock.mockRestore())
+  return work().finally(() => clock.mockRestore())
 }
 
 it('dates by the cloud what a phone has made while its date was ahead', async () => {
@@ -71,4 +71,54 @@ it('leaves the start of a shift where it was, when its cut was made while the da
   expect(second!.fechaCorte).toBeLessThan(Date.now() + HOUR)
   // The second shift begins with the first cut. Any other start would say that a cut between them has arrived late.
   expect(second!.createdAt).toBeCloseTo(first!.fechaCorte, 2)
+})
+
+it('keeps the order of what a phone did, whatever its date was, before it synchronises and after', async () => {
+  const days: [hours: number, work: () => Promise<unknown>, left: number][] = [
+    [72, () => typeStock(b, 'taza', 90), 90],
+    [72, () => sell(b, { taza: 3 }), 87],
+    [0, () => typeStock(b, 'taza', 85), 85],
+    // Its battery was empty twice.
+    [-9000, () => b.restart().then(() => sell(b, { taza: 5 })), 80],
+    [-9000, () => typeStock(b, 'taza', 70), 70],
+    [-9000, () => b.restart().then(() => sell(b, { taza: 1 })), 69],
+    [0, () => sell(b, { taza: 2 }), 67],
+  ]
+  for (const [hours, work, left] of days) {
+    await ahead(hours, work)
+    expect(await b.calculateDynamicStock('taza', 'centro')).toBe(left)
+  }
+  expect(Math.abs(b.cloudNow() - Date.now())).toBeLessThan(HOUR)
+  await exchange(shop.phones)
+  expect((await readShop(a)).stock.taza).toBe(67)
+})
+
+it('ends a shift with its cut, though the date was put right meanwhile', async () => {
+  const arqueo = await ahead(72, async () => {
+    await sell(b, { taza: 3 })
+    return b.contarCaja()
+  })
+  await b.lookAtClock()
+  await b.hacerCorte(arqueo, { contadoEfectivo: 0, montoRetirado: 0, comentarios: '' })
+  await sell(b, { taza: 2 })
+  expect((await readShop(b)).cash).toBe(2 * 30)
+  await exchange(shop.phones)
+  expect((await readShop(a)).cash).toBe(2 * 30)
+})
+
+it('moves back by as much as the date was ahead, but never before the last synchronisation', async () => {
+  await typeStock(a, 'cafe', 40)
+  await exchange(shop.phones)
+  await ahead(24, () => sell(b, { cafe: 5 }))
+  await ahead(71, async () => {
+    await sell(b, { filtro: 1 })
+    await b.createPromocion({ ...b.newPromocion(0), name: 'Enero' })
+  })
+  // An hour later the other phone counts what is left.
+  await typeStock(a, 'filtro', 20)
+  shop.cloud.documents.ahead = -72 * HOUR
+  await ahead(72, () => b.sync(b.ownerId))
+  shop.cloud.documents.ahead = 0
+  await exchange(shop.phones)
+  expect((await readShop(a)).stock).toMatchObject({ cafe: 35, filtro: 20 })
 })

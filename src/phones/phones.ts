@@ -7,7 +7,13 @@ import type * as App from './app'
 
 jest.mock('../device/pictures', () => require('../device/pictures.web'))
 
-export type Phone = typeof App & { ownerId: string; close(): Promise<void> }
+export type Phone = typeof App & {
+  ownerId: string
+  /** Asks for the time, as the pages of the app do every ten seconds, and lets the app notice another date. */
+  lookAtClock(): Promise<void>
+  restart(): Promise<void>
+  close(): Promise<void>
+}
 
 /**
  * A new phone on which somebody has signed in. His password is "secreto". He works in the business of `owner`, or else in his
@@ -19,7 +25,9 @@ export async function openPhone({ port }: Cloud, email: string, owner?: string):
   jest.isolateModules(() => {
     app = require('./app')
   })
-  await app.database.open(app.openNodeDriver())
+  const disk = app.openNodeDriver()
+  const openFile = () => app.database.open({ ...disk, close: async () => {} })
+  await openFile()
   const { user } = await app.signInWithEmailAndPassword(app.auth, email, 'secreto')
   const ownerId = owner ?? user.uid
   app.useAuthStore.getState().setUser(user)
@@ -37,8 +45,18 @@ export async function openPhone({ port }: Cloud, email: string, owner?: string):
     app.thisDevice.reachability.close()
     await app.auth.signOut()
     await app.database.close()
+    await disk.close()
   }
-  return { ...app, ownerId, close }
+  const lookAtClock = async () => {
+    app.cloudNow()
+    for (let jobs = 0; jobs < 5; jobs++) await app.write('wait', async () => {})
+  }
+  const restart = async () => {
+    await app.database.close()
+    await openFile()
+    await lookAtClock()
+  }
+  return { ...app, ownerId, lookAtClock, restart, close }
 }
 
 /**

@@ -48,15 +48,18 @@ const INVALID = 'Por favor ingresa un monto válido.'
 export async function saveCorte(
   tx: Tx,
   { cajeroId, ...place }: Place & Pick<CorteHistorico, 'cajeroId'>,
-  { start, fechaCorte, fondoInicial, esperadoEfectivo }: Omit<Arqueo, 'tiendaId'>,
+  { start, fondoInicial, esperadoEfectivo, ...arqueo }: Omit<Arqueo, 'tiendaId'>,
   conteo: Conteo,
 ): Promise<CorteHistorico> {
   const problem = problemOfContado(conteo.contadoEfectivo) ?? problemOfRetirado(conteo)
   if (problem) throw new Problem(problem)
-  const shift = await readShift(tx, place.tiendaId, cloudNow())
+  const now = cloudNow()
+  const shift = await readShift(tx, place.tiendaId, now)
   if (shift.start !== start) {
     throw new Problem('Alguien más cortó esta caja mientras contabas. Vuelve al paso 1 y cuenta de nuevo.')
   }
+  // The date of the phone was ahead when the cash was counted, and was put right since.
+  const fechaCorte = Math.min(arqueo.fechaCorte, now)
   const corte: CorteHistorico = {
     ...newRecord(place.ownerId, fechaCorte),
     tiendaId: place.tiendaId,

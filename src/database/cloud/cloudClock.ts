@@ -7,32 +7,51 @@ export const cloudClock = sqliteTable('cloud_clock', {
   ahead: real('ahead').notNull(),
 })
 
-const MINUTE = 60_000
+/** Somebody changes the date of a phone by more than this, in ms. The phone itself corrects its clock by less. */
+const BY_HAND = 30_000
 
 let ahead = 0
-let lastRead = 0
+/** The latest time that is known to have come: read in the cloud, found in the file, or given by `cloudNow`. */
+let latest = 0
+/** The milliseconds by which the date of this device has fallen behind `latest`. */
+let behind = 0
+let onPutBack = () => {}
 
 /** Sets what `cloudNow` adds to this device's clock. `cloudTime.ts` calls it whenever the table has changed. */
 export const setAhead = (difference: number) => {
   ahead = difference
+  latest = 0
+  behind = 0
 }
 
-/** Notes the cloud's time as it was last read there: from then on it can't be earlier. */
-export const noteCloudTime = (time: number) => {
-  lastRead = time
+/** Notes a time that has come for certain: from then on it can't be earlier. */
+export const noteTime = (time: number) => {
+  latest = Math.max(latest, time)
 }
+
+/** Calls back when somebody has put back the date of this device. */
+export const watchDate = (listener: () => void) => {
+  onPutBack = listener
+}
+
+/** The cloud's time as the date of this device has it, right or wrong. */
+export const timeByDate = (): number => Date.now() + ahead
 
 /**
  * The time by the cloud's clock, which all devices of a business share. Whatever is dated when it is saved is dated by
- * it: a phone that is an hour slow would lose stock and money with every count and cut.
+ * it: a phone that is an hour slow would lose stock and money with every count and cut. For the same reason it never
+ * goes back: when somebody puts back the date of this device, it goes on until `cloudTime.ts` has looked into that.
  */
 export function cloudNow(): number {
-  const now = Date.now() + ahead
-  // The clocks were compared only roughly.
-  if (now > lastRead - MINUTE) return now
-  // Somebody has put back the date of this device.
-  ahead += lastRead - now
-  return lastRead
+  const now = timeByDate()
+  if (now >= latest) behind = 0
+  else if (now + behind < latest) {
+    // Later than what was saved last: else a sale could seem part of the count before it.
+    behind = latest + 1 - now
+    if (behind > BY_HAND) onPutBack()
+  }
+  noteTime(now + behind)
+  return now + behind
 }
 
 /**

@@ -37,6 +37,6 @@ it("goes by the cloud's clock after a restart too, until the business leaves", a
   jest.setSystemTime(0)
   await restart()
   await database.pendingCount()
-  expect(cloudNow()).toBe(9 * HOUR)
+  expect(cloudNow()).toBe(9 * HOUR + 1)
   await database.close()
 })

@@ -1,43 +1,64 @@
 import { type Database, database, db, onWrite } from '../'
-import { cloudClock, cloudNow, noteCloudTime, setAhead } from './cloudClock'
+import { unlessDamaged } from '../file/errors'
+import { moveTimesBack, readLatestTime } from './aheadTimes'
+import { cloudClock, cloudNow, noteTime, setAhead, timeByDate, watchDate } from './cloudClock'
 import { dataSet } from './dataSet'
 
 export { cloudNow, cloudTimeOf } from './cloudClock'
 
-/** The measured difference varies with the speed of the answers, in ms. Smaller changes aren't saved. */
+/**
+ * The measured difference varies with the speed of the answers, in ms. Smaller changes aren't saved, and times that are
+ * ahead by less are right.
+ */
 const JITTER = 1000
 
 /**
- * Saves how far the cloud's clock is ahead. Each synchronisation calls it with the time that it has just read there.
+ * Saves how far the cloud's clock is ahead. Each synchronisation calls it with the time that it has just read there. What
+ * this device has dated later than that moves back together with its clock.
  */
 export async function keepCloudTime(cloudTime: number, device: Database = database): Promise<void> {
-  if (device === database) noteCloudTime(cloudTime)
-  const difference = cloudTime - Date.now()
+  const measured = cloudTime - Date.now()
   const [kept] = await device.db.select().from(cloudClock)
-  if (kept && Math.abs(kept.ahead - difference) < JITTER) return
-  await device.write('keepCloudTime', (tx) =>
-    tx
+  const isKept = kept !== undefined && Math.abs(kept.ahead - measured) < JITTER
+  const ahead = isKept ? kept.ahead : measured
+  const set = () => {
+    if (device !== database) return
+    setAhead(ahead)
+    noteTime(cloudTime)
+  }
+  const latest = (await readLatestTime(device.db).catch(unlessDamaged)) ?? 0
+  const wasAhead = latest > cloudTime + JITTER
+  if (isKept && !wasAhead) return set()
+  await device.write('keepCloudTime', async (tx) => {
+    if (wasAhead) await moveTimesBack(tx, cloudTime, device === database ? cloudNow() : 0)
+    await tx
       .insert(cloudClock)
-      .values({ id: 1, ahead: difference })
-      .onConflictDoUpdate({ target: cloudClock.id, set: { ahead: difference } }),
-  )
-  if (device === database) setAhead(difference)
+      .values({ id: 1, ahead })
+      .onConflictDoUpdate({ target: cloudClock.id, set: { ahead } })
+    // Not after the write: what the next one saves must be dated by the new time already.
+    set()
+  })
 }
 
 // Runs when a file is opened or emptied, too: the difference is kept in the file, and `cloudNow` must know it before
-// anything is saved.
+// anything is saved. A phone whose battery was empty may start with a date years ago: the last synchronisation and what
+// was saved since give the earliest possible time.
 onWrite([cloudClock], async () => {
   try {
     const [kept] = await db.select().from(cloudClock)
     setAhead(kept?.ahead ?? 0)
-    noteCloudTime(0)
-    const [held] = await db.select().from(dataSet)
-    const pulledAt = held?.pulledAt ?? 0
-    // A phone whose battery was empty may start with a date years ago. The last synchronisation gives the earliest
-    // possible time.
-    if (cloudNow() < pulledAt) await keepCloudTime(pulledAt)
-    noteCloudTime(pulledAt)
+    noteTime(await readLatestTime(db))
   } catch (error) {
     console.warn("[cloudTime] the cloud's clock could not be read:", error)
+  }
+})
+
+// A date from before the last synchronisation is wrong. Any later one is taken for right: it was ahead until now.
+watchDate(async () => {
+  try {
+    const [held] = await db.select().from(dataSet)
+    if (timeByDate() > (held?.pulledAt ?? 0)) await keepCloudTime(timeByDate())
+  } catch (error) {
+    console.warn('[cloudTime] the date could not be followed:', error)
   }
 })

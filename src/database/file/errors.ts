@@ -39,6 +39,11 @@ const known: { kind: Kind; text: RegExp; message?: string }[] = [
 
 export const isDamaged = (error: unknown) => toDatabaseError(error).kind === 'damaged'
 
+/** To be given to `catch`: nothing when a page of the file is damaged. What stands on other pages is still wanted. */
+export function unlessDamaged(error: unknown): undefined {
+  if (!isDamaged(error)) throw error
+}
+
 /** The database's own error behind whatever was thrown. */
 export function toDatabaseError(error: unknown): DatabaseError {
   for (let at = error; at instanceof Error; at = at.cause) if (at instanceof DatabaseError) return at

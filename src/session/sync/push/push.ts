@@ -2,7 +2,7 @@ import { getTableName, sql } from 'drizzle-orm'
 import { doc, runTransaction, serverTimestamp, Timestamp, type Transaction } from 'firebase/firestore'
 import type { Batch, Change } from '../../../database'
 import type { Outcome } from '../../../database/cloud/outbox'
-import { isDamaged } from '../../../database/file/errors'
+import { unlessDamaged } from '../../../database/file/errors'
 import { schema } from '../../../database/schema'
 import { toDocument } from '../cloudDocuments'
 import type { Pass } from '../pass'
@@ -90,10 +90,6 @@ async function forgetSent(pass: Pass, upTo: number) {
     tx.run(sql`delete from outbox where save <= ${upTo}
       and (tbl, id) not in (select value->>0, value->>1 from json_each(${unsent}))`),
   )
-}
-
-function unlessDamaged(error: unknown): undefined {
-  if (!isDamaged(error)) throw error
 }
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`

@@ -4,7 +4,6 @@ import { isOffline, SilentCloud } from '../../firebase/reachability'
 import { readDataSet, updateDataSet } from '../dataSet/dataSetRow'
 import { type Device, thisDevice } from '../device'
 import { beginPass, type Pass } from '../pass'
-import { moveTimesBack } from '../pull/aheadTimes'
 import { pull } from '../pull/pull'
 import { readAgain } from '../pull/readAgain'
 import { push, settleLastBatch } from '../push/push'
@@ -117,8 +116,6 @@ async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced
   for (let tries = TRIES; tries; tries--) {
     const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
     await settleLastBatch(pass)
-    // By the time now, not that of the pass's beginning: a sale during a slow answer is dated right.
-    await moveTimesBack(device, Date.now() + device.reachability.clockDifference)
     await pull({ ...pass, onStored: sendNowAndThen(pass) }, isForced && tries === TRIES).catch(
       async (error) => {
         if (error instanceof SilentCloud) await sendAfterFailure(pass)
