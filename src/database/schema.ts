@@ -40,6 +40,17 @@ export const schema = {
   ],
   documents: [t.movimientos, t.ordenesServicio],
   additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
+  handovers: {
+    columns: [
+      t.movimientos.tipoMovimiento,
+      t.movimientos.metodoPago,
+      t.movimientos.estadoCompra,
+      t.movimientos.costoTotal,
+      t.movimientos.ordenServicioId,
+      t.movimientos.clienteId,
+    ],
+    of: t.handedOver,
+  },
   arrivals: {
     state: t.movimientos.estadoCompra,
     arrived: t.PurchaseState.completado,

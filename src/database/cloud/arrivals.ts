@@ -3,9 +3,7 @@ import { quote, type Schema, type TableFacts } from '../declare/declarations'
 import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 
-// One device marks an order as arrived. Another one, which hasn't heard of that yet, marks it too, or deletes it.
-
-const changedHere = (column: string) => `o.tbl = ? and o.cols || ',' like '%,${column},%'`
+// One device marks an order as arrived. Another one, which hasn't heard of that yet, marks it too.
 
 /** The ids of the orders that were marked as arrived on this device, which the cloud doesn't know yet. */
 export async function readArrivedHere(statements: Statements, { arrivals }: Schema): Promise<Set<Value>> {
@@ -14,33 +12,10 @@ export async function readArrivedHere(statements: Statements, { arrivals }: Sche
   const table = getTableName(state.table)
   const orders = await statements.all(
     `select o.id from outbox o cross join ${quote(table)} d on d.id = o.id
-     where ${changedHere(state.name)} and d.${quote(state.name)} = ? and d.is_deleted = 0`,
+     where o.tbl = ? and o.cols || ',' like '%,${state.name},%' and d.${quote(state.name)} = ? and d.is_deleted = 0`,
     [table, arrived],
   )
   return new Set(orders.map(([id]) => id!))
-}
-
-/** The ids of the orders that were deleted here, and that the incoming rows tell to have arrived. */
-export async function findArrivedElsewhere(
-  statements: Statements,
-  { arrivals }: Schema,
-  { name, columns }: TableFacts,
-  incoming: readonly Value[][],
-): Promise<Value[]> {
-  if (!arrivals || getTableName(arrivals.state.table) !== name) return []
-  const place = (wanted: string) => columns.findIndex((column) => column.name === wanted)
-  const [state, isDeleted] = [place(arrivals.state.name), place('is_deleted')]
-  const column = quote(arrivals.state.name)
-  const deletedHere = await statements.all(
-    `select o.id from outbox o cross join ${quote(name)} d on d.id = o.id
-     where ${changedHere('is_deleted')} and d.is_deleted = 1 and d.${column} <> ?
-       and not exists (select 1 from outbox o where o.id = d.id and ${changedHere(arrivals.state.name)})`,
-    [name, arrivals.arrived, name],
-  )
-  const deleted = new Set(deletedHere.map(([id]) => id))
-  return incoming
-    .filter((row) => deleted.has(row[0]!) && !row[isDeleted] && row[state] === arrivals.arrived)
-    .map(([id]) => id!)
 }
 
 /**

@@ -3,9 +3,11 @@ import { type ColumnFacts, quote, type Schema, type TableFacts } from '../declar
 import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import { insertOnce, upsertRows } from '../records/upsert'
-import { findArrivedElsewhere, readArrivedHere, repeatedArrival } from './arrivals'
-import { type ListsBefore, listJoiner, noteListsBefore } from './joinLists'
+import { readArrivedHere, repeatedArrival } from './arrivals'
+import { keepVersions, type Versions, versionReader } from './handovers'
+import { listJoiner } from './joinLists'
 import { bringBack, findMissed } from './lateAdditions'
+import { noteValuesBefore, type ValuesBefore } from './valuesBefore'
 
 /** A record as the cloud has it, by the names of its columns. */
 export type CloudRow = Record<string, unknown>
@@ -21,7 +23,7 @@ export async function receiveInto(
   deleted: Record<string, string[]>,
 ) {
   const arrivedHere = await readArrivedHere(statements, schema)
-  const missed: Value[] = [...arrivedHere]
+  const missed: Value[] = []
   await statements.run('update sync_state set receiving = 1')
   for (const [name, records] of Object.entries(rows)) {
     const table = tables.get(name)
@@ -30,9 +32,16 @@ export async function receiveInto(
       .filter(hasId)
       .map((record) => table.columns.map((column) => toColumnValue(record[column.name], column)))
     missed.push(...(await findMissed(statements, schema, table, incoming)))
-    missed.push(...(await findArrivedElsewhere(statements, schema, table, incoming)))
-    const { rows, madeHere } = await keepUnsentValues(statements, schema, table, incoming, arrivedHere)
-    await noteListsBefore(statements, schema, table, incoming)
+    const { rows, madeHere, versions } = await keepUnsentValues(
+      statements,
+      schema,
+      table,
+      incoming,
+      arrivedHere,
+    )
+    missed.push(...versions.filter(({ isMissed }) => isMissed).map(({ id }) => id))
+    await keepVersions(statements, versions)
+    await noteValuesBefore(statements, schema, table, incoming)
     await upsertRows(statements, table, rows)
     await mergeMadeHere(statements, table, madeHere)
   }
@@ -93,13 +102,13 @@ interface Unsent {
   columns: string[]
   /** The columns that somebody has changed on this device, without what `insertOnce` has filled in. */
   edited: string[]
-  listsBefore: ListsBefore
+  valuesBefore: ValuesBefore
 }
 
 /**
  * The incoming rows as they may be stored: with this device's own values in columns that it hasn't sent yet, and
  * without records that were deleted here. `madeHere` are this device's versions of records that another device has made
- * as well.
+ * as well, and `versions` tell where both say different things of what has changed hands.
  */
 async function keepUnsentValues(
   statements: Statements,
@@ -111,9 +120,11 @@ async function keepUnsentValues(
   const { typed } = schema
   const earliestOf = repeatedArrival(schema, table, arrivedHere)
   const joinList = listJoiner(schema, table)
+  const readVersions = versionReader(schema, table)
   const unsent = await readUnsent(statements, table, incoming)
   const madeHere: Value[][] = []
-  if (unsent.size === 0) return { rows: incoming, madeHere }
+  const versions: Versions[] = []
+  if (unsent.size === 0) return { rows: incoming, madeHere, versions }
   const stored = await readRows(statements, table, [...unsent.keys()])
   const placeOf = (wanted: string) => table.columns.findIndex(({ name }) => name === wanted)
   const updatedAt = placeOf('updated_at')
@@ -124,9 +135,11 @@ async function keepUnsentValues(
     const changes = unsent.get(row[0]!)
     if (!changes) return [row]
     const own = stored.get(row[0]!)
-    const { isShared, columns, edited, listsBefore } = changes
+    const { isShared, columns, edited, valuesBefore } = changes
     // Deleted here, or deleted and made again: the record of the cloud is outdated.
     if (!own || (columns.includes('*') && columns.includes('-'))) return []
+    const both = readVersions(own, row, valuesBefore)
+    if (both) versions.push(both)
     const isJoined = isShared && !edited.includes('is_deleted')
     if (isJoined) madeHere.push(own)
     // Records with an `updated_at`, like a till, keep their latest state, whichever device sends last.
@@ -141,25 +154,27 @@ async function keepUnsentValues(
       row.map((value, index) => {
         if (!isSpared(index)) return value
         const isEarlier = earliest.includes(index) && value !== null && Number(value) < Number(own[index])
-        return isEarlier ? value : joinList(index, own, row, listsBefore, isSpared)
+        return isEarlier ? value : joinList(index, own, row, valuesBefore, isSpared)
       }),
     ]
   })
-  return { rows, madeHere }
+  return { rows, madeHere, versions }
 }
 
 async function readUnsent(statements: Statements, table: TableFacts, incoming: Value[][]) {
   const entries = await statements.all(
-    `select id, cols, is_shared or cols = '*', lists_before from outbox where tbl = ? and id in ${IDS} order by seq`,
+    `select id, cols, is_shared or cols = '*', values_before from outbox where tbl = ? and id in ${IDS} order by seq`,
     [table.name, JSON.stringify(incoming.map(([id]) => id))],
   )
   const unsent = new Map<Value, Unsent>()
-  for (const [id, cols, isShared, lists] of entries) {
-    const changes = unsent.get(id!) ?? { isShared: false, columns: [], edited: [], listsBefore: {} }
+  for (const [id, cols, isShared, values] of entries) {
+    const changes = unsent.get(id!) ?? { isShared: false, columns: [], edited: [], valuesBefore: {} }
     const columns = String(cols).split(',')
-    // The first entry that changed a list holds what it was in the cloud.
-    const before = Object.entries(parseObject(String(lists ?? ''))).filter(([name]) => columns.includes(name))
-    changes.listsBefore = { ...Object.fromEntries(before), ...changes.listsBefore } as ListsBefore
+    // The first entry that changed a column holds what it was in the cloud.
+    const before = Object.entries(parseObject(String(values ?? ''))).filter(([name]) =>
+      columns.includes(name),
+    )
+    changes.valuesBefore = { ...Object.fromEntries(before), ...changes.valuesBefore } as ValuesBefore
     changes.columns.push(...columns)
     if (isShared) changes.isShared = true
     else changes.edited.push(...columns)

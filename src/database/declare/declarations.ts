@@ -16,8 +16,13 @@ export interface Schema {
    */
   additions?: { to: SQLiteTable; columns: SQLiteColumn[] }
   /**
+   * What the documents of a table say has changed hands, besides their lines and payments, and the columns that tell it. A
+   * document that was deleted on one device is restored when another device has changed that meanwhile.
+   */
+  handovers?: { columns: SQLiteColumn[]; of(document: object): object }
+  /**
    * The state of an order, its value once the goods are there, and the columns that hold when they came. Of two devices that
-   * say so the earlier moment stays, and an order that was deleted on one device is restored when it arrived on another one.
+   * say so the earlier moment stays.
    */
   arrivals?: { state: SQLiteColumn; arrived: string; moments: SQLiteColumn[] }
   /**

@@ -27,14 +27,14 @@ const LOCAL = '(select receiving from sync_state) = 0'
  */
 export function outboxTriggers(
   { name, columns }: TableFacts,
-  { isDocument, lists }: { isDocument: boolean; lists: string[] },
+  { isDocument, noted }: { isDocument: boolean; noted: string[] },
 ): string[] {
   const table = quote(name)
   const tbl = literal(name)
-  const entry = (id: string, cols: string, listsBefore = 'null') =>
-    `insert into outbox (tbl, id, cols, save, is_document, lists_before)
-      select ${tbl}, ${id}, ${cols}, save, ${Number(isDocument)}, ${listsBefore} from sync_state`
-  const oldLists = lists.map((list) => `${literal(list)}, old.${quote(list)}`).join(', ')
+  const entry = (id: string, cols: string, valuesBefore = 'null') =>
+    `insert into outbox (tbl, id, cols, save, is_document, values_before)
+      select ${tbl}, ${id}, ${cols}, save, ${Number(isDocument)}, ${valuesBefore} from sync_state`
+  const oldValues = noted.map((column) => `${literal(column)}, old.${quote(column)}`).join(', ')
   const changed = columns
     .filter((column) => column.name !== 'id')
     .map(({ name }) => `case when old.${quote(name)} is not new.${quote(name)} then ',${name}' else '' end`)
@@ -48,7 +48,7 @@ export function outboxTriggers(
       ${entry('new.id', "'*'")};
     end`,
     `CREATE TRIGGER ${quote(`${name}_update`)} after update on ${table} when ${LOCAL} begin
-      ${entry('new.id', 'c', lists.length ? `json_object(${oldLists})` : 'null')}, (select ${changed} as c)
+      ${entry('new.id', 'c', noted.length ? `json_object(${oldValues})` : 'null')}, (select ${changed} as c)
       where c <> '' and not exists (select 1 from outbox
         where tbl = ${tbl} and id = new.id and batch is null and refused_at is null
         and (cols = c or cols = '*' and not is_shared));

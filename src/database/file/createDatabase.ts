@@ -11,6 +11,7 @@ import {
   takeFrom,
   WAITING_COUNT,
 } from '../cloud/outbox'
+import { columnsWithBefore } from '../cloud/valuesBefore'
 import { describeTable, quote, type Schema } from '../declare/declarations'
 import {
   ALERT_SOLD_ON_BOTH,
@@ -61,9 +62,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     ...[...synced.values()].flatMap((table) =>
       outboxTriggers(table, {
         isDocument: !!schema.documents?.includes(table.declaration),
-        lists: (schema.lists ?? [])
-          .filter(({ column }) => column.table === table.declaration)
-          .map(({ column }) => column.name),
+        noted: columnsWithBefore(schema, table),
       }),
     ),
     ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),

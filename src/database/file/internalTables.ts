@@ -1,6 +1,7 @@
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { cloudClock } from '../cloud/cloudClock'
 import { dataSet, unread } from '../cloud/dataSet'
+import { bothVersions } from '../cloud/handovers'
 import { stockQueue } from '../stock/stockQueue'
 import { OLD_RECORDS } from './oldRecords'
 
@@ -8,7 +9,7 @@ import { OLD_RECORDS } from './oldRecords'
 // device.
 
 /** Those that the app reads and writes like other tables. */
-export const noteTables: SQLiteTable[] = [dataSet, unread, cloudClock, stockQueue]
+export const noteTables: SQLiteTable[] = [dataSet, unread, cloudClock, stockQueue, bothVersions]
 
 /** Creates the others, which only triggers and SQL of the database use. */
 export const INTERNAL_TABLES = `
@@ -29,8 +30,8 @@ export const LATER_COLUMNS = [
   ['outbox', 'refused_at', 'real'],
   // Other devices may have made the same record, see `insertOnce`.
   ['outbox', 'is_shared', 'integer not null default 0'],
-  // A JSON object: the lists of the record before the change (see `joinLists.ts`).
-  ['outbox', 'lists_before', 'text'],
+  // A JSON object: values of the record before the change (see `valuesBefore.ts`).
+  ['outbox', 'values_before', 'text'],
   ['sync_state', 'save', 'integer'],
 ] as const
 

@@ -1,4 +1,5 @@
 import { parseObject } from '../../lib/json'
+import { roundMoney } from '../../lib/money'
 import { DocumentType, type Movimiento } from './documents'
 
 /** How a sale is paid: at once, later, or in instalments before the customer gets the goods. */
@@ -69,6 +70,35 @@ export const paymentInstrument = (paid: {
 /** Whether the money of a purchase came out of the till. */
 export const isPaidFromCaja = (compra: Pick<Movimiento, 'metodoPago'>) =>
   ['caja', 'efectivo', 'contado'].includes(compra.metodoPago)
+
+/** Whether the till has paid a purchase, or the order of one. A quotation costs nothing yet. */
+export const isPaidByTill = (compra: Pick<Movimiento, 'metodoPago' | 'estadoCompra'>) =>
+  compra.estadoCompra !== PurchaseState.cotizacion && isPaidFromCaja(compra)
+
+type Handover = Pick<
+  Movimiento,
+  'tipoMovimiento' | 'metodoPago' | 'estadoCompra' | 'costoTotal' | 'ordenServicioId'
+>
+
+/**
+ * The money that a document moves by its total: of a sale that was paid at once, and of a purchase that the till has paid.
+ * Repairs are paid in instalments.
+ */
+export function paidByTotal(documento: Handover): number {
+  const { tipoMovimiento, costoTotal, ordenServicioId, metodoPago } = documento
+  const isPaid =
+    tipoMovimiento === DocumentType.compra
+      ? isPaidByTill(documento)
+      : tipoMovimiento === DocumentType.venta && !ordenServicioId && !isPlanMethod(metodoPago)
+  return isPaid ? roundMoney(costoTotal) : 0
+}
+
+/** What a document says has changed hands: its money, and whether the goods that its lines name have moved. */
+export const handedOver = (documento: Handover) => ({
+  money: paidByTotal(documento),
+  hasGoods:
+    documento.tipoMovimiento !== DocumentType.compra || documento.estadoCompra === PurchaseState.completado,
+})
 
 /** What a return did to the till. It is stored as JSON in `estadoCompra`, with the keys in this order. */
 export type ReturnRefundInfo = {

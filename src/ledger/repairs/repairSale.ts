@@ -164,9 +164,9 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
  * Makes an instalment of what a sale brought in when it was paid at once. It is as old as the sale: its money is not
  * new, also where the sale is dated before the first shift of its store.
  */
-export async function addPaidAtOnce(tx: Tx, venta: Movimiento, monto: number): Promise<void> {
+export async function addPaidAtOnce(tx: Tx, venta: Movimiento, monto: number, id?: string): Promise<void> {
   const { fecha, metodoPago, tiendaId, createdAt } = venta
-  if (monto > 0) await addAbonoOnce(tx, venta, { monto, fecha, metodoPago, tiendaId, createdAt })
+  if (monto) await addAbonoOnce(tx, venta, { id, monto, fecha, metodoPago, tiendaId, createdAt })
 }
 
 /** The id of a sale's first instalment: the same on each phone, so that two that both enter it make one. */
