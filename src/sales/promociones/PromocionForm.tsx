@@ -13,6 +13,7 @@ import {
 } from '../../ui'
 import { ClientLimit, type FieldsProps, WeekdayLimit } from './Limits'
 import { useNames } from './promocionesQueries'
+import { isDiscountPercent } from './promocionFields'
 import { generateRuleSummary } from './ruleSummary'
 import { TargetPicker } from './TargetPicker'
 import { Toggle } from './Toggle'
@@ -89,7 +90,11 @@ export function PromocionForm({ fields, change, searches, onSearch }: PromocionF
             { value: 'percentage', label: 'Descuento %' },
           ]}
           value={fields.rewardBenefit}
-          onChange={(rewardBenefit) => change({ rewardBenefit })}
+          onChange={(rewardBenefit) => {
+            change({ rewardBenefit })
+            // Its field goes away, and nobody could correct it any more.
+            if (!isDiscountPercent(fields.rewardValue)) change({ rewardValue: undefined })
+          }}
         />
         {fields.rewardBenefit === 'percentage' && (
           <NumberField

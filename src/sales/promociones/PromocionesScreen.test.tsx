@@ -30,6 +30,18 @@ it('saves no promotion for all goods while somebody is looking for some', async 
   expect(await db.$count(promocionesConfig)).toBe(0)
 })
 
+it('gives goods away whatever discount was typed before', async () => {
+  open()
+  await screen.findByText('No tienes promociones')
+  press('Crear Promoción')
+  type('Nombre de la Promoción', '2x1 en café')
+  fireEvent.press(screen.getByRole('radio', { name: 'Descuento %' }))
+  type('Porcentaje de Descuento (%)', '150')
+  fireEvent.press(screen.getByRole('radio', { name: 'Gratis' }))
+  press('Guardar Promoción')
+  await screen.findByText('Promoción guardada correctamente.')
+})
+
 it('says that a promotion has no effect once its category is deleted', async () => {
   await createPromocion({ ...newPromocion(1), name: '2x1', condType: 'category', condTargets: ['gone'] })
   open()
