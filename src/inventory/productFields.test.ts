@@ -1,9 +1,4 @@
-import {
-  generateAttributesSummary,
-  getAllFieldKeys,
-  getProductFields,
-  groupFieldsByCategory,
-} from './productFields'
+import { generateAttributesSummary, getProductFields, groupFieldsByCategory } from './productFields'
 
 const groupSizes = (tipoNegocio: string, isReligious: boolean) =>
   [...groupFieldsByCategory(getProductFields(tipoNegocio, isReligious).fields)].map(
@@ -19,9 +14,10 @@ it('gives bookshops book fields, and Bible fields under their switch', () => {
   ]
   expect(groupSizes('LIBRERÍA ', false)).toEqual(['Características de Biblia 1', ...bookGroups])
   expect(groupSizes('Libreria', true)).toEqual(['Características de Biblia 8', ...bookGroups])
-  expect(getProductFields('Libreria', true).fields[8]?.key).toBe('editorial')
+  const keys = getProductFields('Libreria', true).fields.map(({ key }) => key)
+  expect(keys[8]).toBe('editorial')
   expect(groupSizes('Papelería', true)).toEqual([])
-  expect(new Set(getAllFieldKeys()).size).toBe(20)
+  expect(new Set(keys).size).toBe(20)
 })
 
 it.each([

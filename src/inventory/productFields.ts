@@ -123,8 +123,6 @@ const BIBLIA_ATTRIBUTE_FIELDS = under(
 
 const ALL_FIELDS = [...LIBRO_ATTRIBUTE_FIELDS, ...BIBLIA_ATTRIBUTE_FIELDS]
 
-export const getAllFieldKeys = () => ALL_FIELDS.map((field) => field.key)
-
 /** The heading under which a field is filed; nothing for other attributes. */
 export const fieldCategory = (key: string) => ALL_FIELDS.find((field) => field.key === key)?.category
 
