@@ -9,9 +9,9 @@ import {
   type Movimiento,
   movimientos,
 } from '../database/tables'
-import { readClosedShift } from '../ledger/shifts/cuts'
 import { queryShiftMoney, toShiftMoney } from '../ledger/shifts/moneyQueries'
 import { readShift } from '../ledger/shifts/shifts'
+import { readClosedShift } from '../ledger/shifts/testCuts'
 import { sumMoney } from '../lib/money'
 import { randomFrom } from '../lib/testRandom'
 import { openCounter } from '../session/testCounter'

@@ -14,9 +14,9 @@ import { recordAbono } from './plans/abonos'
 import { balanceOf, totalOwed } from './plans/paymentPlan'
 import { queryPlan, queryPlans } from './plans/planQueries'
 import { deliverRepair, receiveRepair } from './repairs/repairEvents'
-import { readClosedShift } from './shifts/cuts'
 import { readShiftMoney } from './shifts/moneyQueries'
 import { readShift } from './shifts/shifts'
+import { readClosedShift } from './shifts/testCuts'
 
 let now = 0
 /** On the first of June, or the day before. */

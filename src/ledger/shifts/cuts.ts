@@ -1,5 +1,4 @@
-import { eq, getTableColumns, type SQL, sql } from 'drizzle-orm'
-import type { Reader } from '../../database'
+import { type SQL, sql } from 'drizzle-orm'
 import { subSelect } from '../../database/query/subSelect'
 import { type CorteHistorico, cortesHistoricos } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
@@ -7,7 +6,7 @@ import { type MoneyRow, queryShiftMoney, toShiftMoney } from './moneyQueries'
 import type { ShiftMoney } from './shiftMoney'
 import { expectedCash } from './shifts'
 
-const { id, tiendaId, fechaCorte, createdAt } = cortesHistoricos
+const { tiendaId, fechaCorte, createdAt } = cortesHistoricos
 
 /** A column of the cut before this one in the same store. */
 const ofCutBefore = (column: 'fecha_corte' | 'fondo_restante') => subSelect<number | null>`
@@ -90,13 +89,4 @@ export function toClosedShift({ start, earliest, fondoBefore, dinero, ...corte }
   function olderFondo() {
     return fondoBefore || Math.max(0, sumMoney([esperadoEfectivo, -money.efectivo]))
   }
-}
-
-/** The closed shift of one cut. */
-export async function readClosedShift(reader: Reader, corteId: string): Promise<ClosedShift> {
-  const [row] = await reader
-    .select({ ...getTableColumns(cortesHistoricos), ...closedShift })
-    .from(cortesHistoricos)
-    .where(eq(id, corteId))
-  return toClosedShift(row!)
 }

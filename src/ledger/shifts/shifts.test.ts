@@ -15,10 +15,10 @@ import { listen } from '../../lib/appEvents'
 import { readPeriods } from '../periods/periodMoney'
 import { readIncome } from '../periods/testIncome'
 import { writeMoney } from './closedShifts'
-import { readClosedShift } from './cuts'
 import { readShiftMoney } from './moneyQueries'
 import { type MoneyKind, tillEntry } from './shiftMoney'
 import { isCurrent, isInClosedShift, readShift } from './shifts'
+import { readClosedShift } from './testCuts'
 
 const HOUR = 3_600_000
 const common = { userId: 'ana', tiendaId: 'centro' }
