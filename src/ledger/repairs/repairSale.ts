@@ -127,15 +127,16 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   const { clienteId, costoReparacion, estado } = repair.orden
   const isPlan = isPaymentPlan(venta)
   const isRepriced = estado !== 'cancelado' && toCents(costoReparacion) !== toCents(venta.costoTotal)
+  const hadAbonos = (await sumOfAbonos(tx, venta.id)) !== null
   // Old sales don't name their order. One that does counts by its instalments: that would change what was taken in
   // where it was paid at once and has some as well.
-  const namesOrden = isPlan || (await sumOfAbonos(tx, venta.id)) === null
+  const namesOrden = isPlan || !hadAbonos
   const name = !venta.ordenServicioId && namesOrden ? { ordenServicioId: repair.orden.id } : {}
-  if (isPlan || isRepriced) await addPaidBefore(tx, repair)
+  if (!hadAbonos && (isPlan || isRepriced)) await addPaidBefore(tx, repair)
   const orden = await saveOrden(tx, repair.orden, { movimientoId: venta.id })
   const price = isRepriced ? { costoTotal: costoReparacion } : {}
   // A sale from an older version that was paid at once has no instalments: its total is what was paid.
-  const isPaidInAbonos = isRepriced || (await sumOfAbonos(tx, venta.id)) !== null
+  const isPaidInAbonos = isRepriced || hadAbonos
   const method = !isPlan && isPaidInAbonos && orden.saldoPendiente > 0 ? { metodoPago: 'credito' } : {}
   return {
     orden,
@@ -148,7 +149,6 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
  * of a sale that was paid at once. It keeps its day, so that the money stays in its shift. Two phones may both do it.
  */
 async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
-  if ((await sumOfAbonos(tx, venta.id)) !== null) return
   if (!isPaymentPlan(venta)) return addPaidAtOnce(tx, venta, venta.costoTotal)
   if (orden.abono <= 0) return
   await addAbonoOnce(tx, venta, {
