@@ -36,6 +36,7 @@ export function FaseCard({ orden, onDeliver, onReceive, onCancel }: FaseCardProp
       <Steps
         estado={estado}
         onPress={(step) => {
+          if (step === estado) return
           if (step === 'entregado') return onDeliver()
           if (estado === 'entregado') return onReceive(step)
           return attempt('No se pudo cambiar la fase de la orden.', () => changeEstado(id, step))

@@ -112,6 +112,8 @@ it.each([
 it('moves an order on and back, and leaves a cancelled one alone', async () => {
   await saveRepair({ estado: 'entregado', fechaEntrega: 5 })
   await changeEstado('orden', 'listo')
+  // A quick second tap.
+  await changeEstado('orden', 'listo')
   expect(await readOrden()).toMatchObject({
     estado: 'listo',
     fechaEntrega: 5,
@@ -135,6 +137,8 @@ it('moves an order on and back, and leaves a cancelled one alone', async () => {
 it('takes a delivered device back only after a question, which also promises another moment', async () => {
   await saveRepair({ estado: 'entregado', fechaEntrega: 5, fechaPrometida: 4 })
   await open()
+  press('Entregado')
+  expect(screen.queryByText('Entregar Equipo')).toBeNull()
   press('En Proceso')
   await screen.findByText('¿Recibir de nuevo este equipo?')
   expect(await readOrden()).toMatchObject({ estado: 'entregado', fechaPrometida: 4 })

@@ -19,6 +19,8 @@ export const changeEstado = (ordenId: string, estado: Fase, fechaPrometida?: num
   write('cambiarEstadoTaller', async (tx) => {
     const before = await readActiveOrden(tx, ordenId)
     const isPromisedAnew = fechaPrometida !== undefined
+    // A quick second tap.
+    if (before.estado === estado && !isPromisedAnew) return
     const repair = await editRepair(tx, ordenId, isPromisedAnew ? { estado, fechaPrometida } : { estado })
     const change = changeOfEstado(before, repair.orden)
     await recordOrdenAudit(tx, repair, TallerAuditAction.CAMBIO_ESTADO, {
