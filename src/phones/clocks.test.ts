@@ -1,5 +1,5 @@
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { documentOf, openShop, readShop, sell, typeStock } from './shop'
+import { cart, documentOf, openShop, readShop, sell, typeStock } from './shop'
 
 const HOUR = 3_600_000
 
@@ -91,6 +91,18 @@ it('keeps the order of what a phone did, whatever its date was, before it synchr
   expect(Math.abs(b.cloudNow() - Date.now())).toBeLessThan(HOUR)
   await exchange(shop.phones)
   expect((await readShop(a)).stock.taza).toBe(67)
+})
+
+it('holds a count for the moment when it was typed, though the date was put right before it was saved', async () => {
+  const countedAt = await ahead(72, async () => {
+    const typedAt = Date.now()
+    await b.lookAtClock()
+    return typedAt
+  })
+  await sell(b, { filtro: 2 })
+  const [item] = await cart(b, { filtro: 30 })
+  await b.createComprobacion('centro', { cartItems: [{ ...item!, before: 100, countedAt }], comments: '' })
+  expect((await readShop(b)).stock.filtro).toBe(28)
 })
 
 it('ends a shift with its cut, though the date was put right meanwhile', async () => {

@@ -15,6 +15,8 @@ let ahead = 0
 let latest = 0
 /** The milliseconds by which the date of this device has fallen behind `latest`. */
 let behind = 0
+/** The milliseconds by which somebody has put back the date last. */
+let putBackBy = 0
 let onPutBack = () => {}
 
 /** Sets what `cloudNow` adds to this device's clock. `cloudTime.ts` calls it whenever the table has changed. */
@@ -47,8 +49,12 @@ export function cloudNow(): number {
   if (now >= latest) behind = 0
   else if (now + behind < latest) {
     // Later than what was saved last: else a sale could seem part of the count before it.
-    behind = latest + 1 - now
-    if (behind > BY_HAND) onPutBack()
+    const step = latest + 1 - (now + behind)
+    behind += step
+    if (step > BY_HAND) {
+      putBackBy = step
+      onPutBack()
+    }
   }
   noteTime(now + behind)
   return now + behind
@@ -58,4 +64,10 @@ export function cloudNow(): number {
  * The cloud's time of a moment that was noted by this device's clock (`Date.now()`). Convert it when it is saved, not
  * when it is noted: a synchronisation in between may have corrected the difference of the clocks.
  */
-export const cloudTimeOf = (noted: number): number => cloudNow() - Math.max(0, Date.now() - noted)
+export function cloudTimeOf(noted: number): number {
+  const now = cloudNow()
+  const date = Date.now()
+  // Noted before the date was put back.
+  const ago = noted > date ? date + putBackBy - noted : date - noted
+  return now - Math.max(0, ago)
+}
