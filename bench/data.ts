@@ -123,6 +123,7 @@ const createProducto = (owner: string, index: number): Producto => ({
   precioCompraPromedio: 20 + below(500),
   costoInicial: null,
   costoInicialEn: null,
+  unidoEn: null,
   precioMayorista: null,
   precioPublico: 49 + below(900),
   imagenLocalUri: null,

@@ -5,6 +5,7 @@ import { selectIds } from '../database/query/selectIds'
 import { DocumentType, productos } from '../database/tables'
 import { applyEdit, type Edit } from '../ledger/documents/applyEdit'
 import { findLaterGoods, type LaterGoods } from '../ledger/documents/laterGoods'
+import { withProducts } from '../ledger/documents/lostSizes'
 import { readStored } from '../ledger/documents/readDocument'
 import { confirm } from '../ui/windows/dialogs'
 
@@ -14,8 +15,9 @@ import { confirm } from '../ui/windows/dialogs'
  * hand the answer to the service as `addsNow`.
  */
 export async function askIfGoodsMoveNow(movimientoId: string, edit: Edit): Promise<boolean> {
-  const before = await readStored(db, movimientoId)
-  if (!before) return false
+  const stored = await readStored(db, movimientoId)
+  if (!stored) return false
+  const before = await withProducts(db, stored)
   const later = await findLaterGoods(db, before, await applyEdit(db, before, edit, cloudNow()))
   if (!later.length) return false
   const { one, title, question, now } = WORDS[before.movimiento.tipoMovimiento] ?? WORDS[DocumentType.venta]!

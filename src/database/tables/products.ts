@@ -51,11 +51,16 @@ export const productos = sqliteTable(
      */
     costoInicial: real('costo_inicial'),
     costoInicialEn: real('costo_inicial_en'),
+    /**
+     * On a removed variant: when its pieces went over to its product, which has had no other variant since. The stock check that
+     * gave them to the product holds the same moment.
+     */
+    unidoEn: real('unido_en'),
     ...commonColumns(),
     isKit: flag('is_kit'),
   },
   (t) => [
-    ...indexed(...itemKeys(t), t.parentId),
+    ...indexed(...itemKeys(t), t.parentId, t.unidoEn),
     // All columns that the list of the whole catalogue needs, sorted by name: it is read after each change of a
     // product.
     index('productos_by_name').on(nameOrder(t.nombre), t.id, t.parentId, t.isDeleted, t.userId),

@@ -7,7 +7,6 @@ import { readCounted } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, movimientos, PurchaseState } from '../../database/tables'
 import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
-import { withoutLostSizes } from '../../ledger/documents/lostSizes'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences, ifChanged } from '../../lib/differences'
@@ -85,7 +84,6 @@ export async function updateCompra(
     // Goods that haven't arrived after all have no such moment.
     const isTakenBack = arrives(after, stored)
     if (isTakenBack) arrival.movidoEn = null
-    const moved = isArriving && lines ? await withoutLostSizes(tx, lines) : lines
-    return updateDocument(tx, id, { loaded, ...changes, lines: moved, ...arrival, addsNow })
+    return updateDocument(tx, id, { loaded, ...changes, lines, ...arrival, addsNow })
   })
 }

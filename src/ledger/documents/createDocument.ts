@@ -71,10 +71,9 @@ const FIXED: Partial<Record<DocumentType, Pick<DocumentHeader, 'metodoPago' | 'e
  * stock check that was made meanwhile would leave it out.
  */
 export async function createDocument(tx: Tx, document: NewDocument): Promise<Movimiento> {
-  const { id = newId(), isShared, lines: given, discounts, audit, ...header } = document
+  const { id = newId(), isShared, lines, discounts, audit, ...header } = document
   const { tipoMovimiento, ordenServicioId = null } = header
-  if (tipoMovimiento === DocumentType.devolucion) await beginReturn(tx, given)
-  const lines = await withoutLostSizes(tx, given)
+  if (tipoMovimiento === DocumentType.devolucion) await beginReturn(tx, lines)
   const userId = openBusiness()
   const now = cloudNow()
   const usuario = await getCurrentUserInfo(tx)
@@ -108,7 +107,8 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
     ...details,
     fecha: hasChangedHands(details) ? momentPicked(header.fecha, now) : (header.fecha ?? now),
   }
-  const rows = toRows(movimiento, await withComponents(tx, tipoMovimiento, lines), now)
+  const moved = await withoutLostSizes(tx, await withComponents(tx, tipoMovimiento, lines))
+  const rows = toRows(movimiento, moved, now)
 
   const twins = tipoMovimiento === DocumentType.transferencia ? [incoming(movimiento)] : []
   // Another phone may have made the sale of this repair too, and have been paid for it.

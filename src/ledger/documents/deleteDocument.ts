@@ -6,6 +6,7 @@ import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../
 import { addAuditEntry, getCurrentUserInfo, TallerAuditAction } from '../audit/movementAudit'
 import { updatePrecioCompraPromedio } from './averageCost'
 import { deletionSummary } from './documentAudit'
+import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
 import { readLines } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
 
@@ -22,6 +23,7 @@ export async function deleteDocument(tx: Tx, id: string, reason?: string): Promi
     .get()
   if (!movimiento) return undefined
   const { metodoPago, proveedorId } = movimiento
+  await moveToProducts(tx, id)
   const lines = await readLines(tx, id)
   if (movimiento.tipoMovimiento === DocumentType.venta) await requireUnreturned(tx, lines)
   if (metodoPago === TransferSide.entrada) throw new Error('A transfer is deleted where it began')
@@ -30,6 +32,7 @@ export async function deleteDocument(tx: Tx, id: string, reason?: string): Promi
     .update(movimientos)
     .set({ isDeleted: true })
     .where(inArray(movimientos.id, [id, ...twins]))
+  await recountTakenOver(tx, productsOf(lines))
   await updatePrecioCompraPromedio(tx, { movimiento, lines }, undefined)
   const usuario = await getCurrentUserInfo(tx)
   const detallesObj = { resumen: reason ?? deletionSummary(movimiento) }

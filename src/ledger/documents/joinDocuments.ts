@@ -16,7 +16,7 @@ import { joinRepairs } from '../repairs/joinRepairs'
 import { dropRepeatedParts } from '../repairs/repairParts'
 import { documentTotals, hasOwnTotals } from './documentTotals'
 import { dropRepeatedPieces, dropRepeatedReturns } from './joinReturns'
-import { moveLinesOfLostSizes, recountLostSizes, renameSizes } from './joinSizes'
+import { joinLostSizes, renameSizes } from './joinSizes'
 import { readStored } from './readDocument'
 import { returnedQuantity } from './returnedGoods'
 import { saveRows } from './saveRows'
@@ -37,10 +37,9 @@ export const startJoiningDocuments = () =>
       await restoreReturnedSales(tx)
       await joinTotals(tx, await restoreReturnedLines(tx))
       await joinPlans(tx)
+      await joinLostSizes(tx)
       await dropRepeatedParts(tx)
       await joinRepairs(tx)
-      await moveLinesOfLostSizes(tx)
-      await recountLostSizes(tx)
       await renameSizes(tx)
     }).catch((error) => console.error('[documents] joining:', error))
   })

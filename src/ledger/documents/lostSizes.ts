@@ -1,24 +1,36 @@
-import { sql } from 'drizzle-orm'
-import type { Reader } from '../../database'
+import { eq, type SQL, sql } from 'drizzle-orm'
+import type { Reader, Tx } from '../../database'
 import { selectIds } from '../../database/query/selectIds'
+import { countedAt, movedAt, stockOfLines } from '../../database/stock/stockRule'
+import { DocumentType, movimientoProductos, TransferSide, UNLIMITED_STOCK } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
+import { sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
+import type { StoredDocument } from './readDocument'
+
+// A product whose last size is taken away has its own stock again: a stock check gives it the pieces that its sizes had. What
+// moves of the sizes from then on moves in that stock, so its lines name the product. Older lines name their size as long as
+// nobody changes them.
 
 /** SQL for whether `v` is a size that was taken away from `p`, which has none any more and so has its own stock. */
 export const isLostSize = sql`v.is_deleted = 1 and p.is_deleted = 0
   and not exists (select 1 from productos s where s.parent_id = p.id and s.is_deleted = 0)`
 
 /**
- * The lines of goods that move now, with the product in place of its sizes that were taken away: what comes or goes of them is
- * in its stock. The lines keep the name of the size.
+ * SQL for whether the stock check `m` with its line `l` has given a product the pieces of its size `v`. Where somebody typed
+ * another number, that one stands.
  */
+const hasTakenOver = sql`l.producto_id = v.parent_id and l.movido_en = v.unido_en and l.is_deleted = 0
+  and m.tipo_movimiento = ${DocumentType.comprobacion} and m.unidades_totales = 0 and m.is_deleted = 0`
+
+/** New lines with the product in place of its sizes that were taken away. They keep the name of the size. */
 export async function withoutLostSizes(
   reader: Reader,
   lines: readonly DocumentLine[],
 ): Promise<readonly DocumentLine[]> {
-  const ids = lines.flatMap(({ productoId }) => productoId || [])
   const lost = await reader.values<[id: string, productoId: string, nombre: string]>(sql`
     select v.id, p.id, v.nombre from productos v cross join productos p on p.id = v.parent_id
-    where v.id in (${selectIds(ids)}) and ${isLostSize}`)
+    where v.id in (${productsOf(lines)}) and ${isLostSize}`)
   if (!lost.length) return lines
   const productOf = new Map(lost.map(([id, productoId, nombre]) => [id, { productoId, nombre }]))
   return lines.map((line) => {
@@ -28,4 +40,81 @@ export async function withoutLostSizes(
     const nombreManual = line.nombreManual || product.nombre
     return { ...line, productoId: product.productoId, nombreManual }
   })
+}
+
+/**
+ * What changes on the lines of a stored document, by their ids, where they become lines of the product in place of its removed
+ * sizes; on those of a transfer in both stores. `size` is one size; without it all are replaced. Pieces that the product has
+ * taken over move just after that, as the count is to be without them.
+ */
+async function readMoved(reader: Reader, documentId: string, size?: string) {
+  const rows = await reader.values<
+    [id: string, sizeId: string, productoId: string, nombreManual: string, movidoEn: number | null]
+  >(sql`
+    with line as materialized (
+      select l.id, l.producto_id, l.nombre_manual, l.movido_en, m.tienda_id, ${movedAt} as moment
+      from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
+      where m.tipo_movimiento <> ${DocumentType.comprobacion} and m.id in (select ${documentId} union
+        select id from movimientos where proveedor_id = ${documentId} and metodo_pago = ${TransferSide.entrada}))
+    select line.id, v.id, p.id, ifnull(nullif(line.nombre_manual, ''), v.nombre), iif(line.moment <= v.unido_en
+      and exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+        where ${hasTakenOver} and m.tienda_id = line.tienda_id)
+      and not exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+        where l.producto_id = v.id and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.comprobacion}
+          and m.is_deleted = 0 and m.tienda_id = line.tienda_id and ${countedAt} >= line.moment),
+      v.unido_en + 1, line.movido_en)
+    from line cross join productos v on v.id = line.producto_id cross join productos p on p.id = v.parent_id
+    where ${isLostSize} and ${size === undefined ? sql`true` : sql`v.id = ${size}`}`)
+  return rows.map(([id, sizeId, productoId, nombreManual, movidoEn]) => ({
+    id,
+    sizeId,
+    changes: { productoId, nombreManual, movidoEn },
+  }))
+}
+
+/** A stored document as `moveToProducts` would leave it. */
+export async function withProducts(reader: Reader, document: StoredDocument): Promise<StoredDocument> {
+  const moved = new Map(
+    (await readMoved(reader, document.movimiento.id)).map(({ id, changes }) => [id, changes]),
+  )
+  return { ...document, lines: document.lines.map((line) => ({ ...line, ...moved.get(line.id) })) }
+}
+
+/**
+ * Puts the product into a stored document in place of its sizes that were taken away, before the document is changed: so what
+ * the change brings or takes is in the stock of the product. The stock itself stays as it is. `size` is one size; without it all
+ * are replaced.
+ */
+export async function moveToProducts(tx: Tx, documentId: string, size?: string): Promise<void> {
+  const moved = await readMoved(tx, documentId, size)
+  for (const { id, changes } of moved) {
+    await tx.update(movimientoProductos).set(changes).where(eq(movimientoProductos.id, id))
+  }
+  await recountTakenOver(tx, selectIds(moved.map(({ sizeId }) => sizeId)))
+}
+
+/** A select of the products of these lines, for `recountTakenOver`. */
+export const productsOf = (lines: readonly DocumentLine[]) =>
+  selectIds(lines.flatMap(({ productoId }) => productoId || []))
+
+/**
+ * Gives the products of these sizes what the sizes have left by all that is known now. `sizes` is a select of their ids. A stock
+ * that was typed for a product stays.
+ */
+export async function recountTakenOver(tx: Tx, sizes: SQL) {
+  const counts = await tx.values<[lineId: string, tiendaId: string, cantidad: number, sizeId: string]>(sql`
+    select distinct l.id, m.tienda_id, l.cantidad, same.id from productos v
+    cross join productos p on p.id = v.parent_id
+    cross join productos same on same.parent_id = p.id and same.unido_en = v.unido_en
+    cross join movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+    where v.id in (${sizes}) and ${isLostSize} and ${hasTakenOver}`)
+  for (const [lineId, sizes] of groupBy(counts, ([lineId]) => lineId)) {
+    const [, tiendaId, counted] = sizes[0]!
+    const ids = sizes.map(([, , , sizeId]) => sizeId)
+    const stocks = await tx.values<[string, string, stock: number]>(stockOfLines(ids, { tiendaId }))
+    const left = stocks.map(([, , stock]) => (stock < UNLIMITED_STOCK ? stock : 0))
+    const cantidad = sumQuantities(left)
+    if (cantidad === counted) continue
+    await tx.update(movimientoProductos).set({ cantidad }).where(eq(movimientoProductos.id, lineId))
+  }
 }

@@ -16,6 +16,7 @@ import { applyEdit, type Edit } from './applyEdit'
 import { updatePrecioCompraPromedio } from './averageCost'
 import { describeEdit } from './documentAudit'
 import { findLaterGoods, moveNow } from './laterGoods'
+import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
 import { readStored, type StoredDocument } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
 import { isSameRows, saveRows } from './saveRows'
@@ -37,6 +38,7 @@ export async function updateDocument(
   id: string,
   { audit, addsNow, ...edit }: DocumentEdit,
 ): Promise<Movimiento> {
+  if (edit.loaded && edit.lines) await moveToProducts(tx, id)
   const before = await readStored(tx, id)
   if (!before) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
   const { movimiento } = before
@@ -65,6 +67,7 @@ export async function updateDocument(
   if (movimiento.metodoPago === TransferSide.salida) {
     await updateIncoming(tx, saved, before.lines, after.lines)
   }
+  await recountTakenOver(tx, productsOf(before.lines))
   await updatePrecioCompraPromedio(tx, before, after)
   const detallesObj = { ...(await describeEdit(tx, before, after)), ...audit }
   if (audit !== null && detallesObj.resumen) {

@@ -4,13 +4,14 @@ import type { Batch, Change } from '../../../database'
 import type { Outcome } from '../../../database/cloud/outbox'
 import { unlessDamaged } from '../../../database/file/errors'
 import { schema } from '../../../database/schema'
+import { movimientos, productos } from '../../../database/tables'
 import { toDocument } from '../cloudDocuments'
 import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
 import { noteOf, readNote, toBatchNote } from './batchNotes'
 import { deleteForgottenRecords } from './deleteForgotten'
 import { isContention, SharedRecords } from './sharedRecords'
-import { checkCounts, countUncounted, countUp, isUncounted } from './tableCounts'
+import { checkCounts, countUncounted, countUp, isChangedSince, isUncounted } from './tableCounts'
 
 /** Errors that the same batch would cause again. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
@@ -135,7 +136,8 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
   shared?.arrived(batch)
 }
 
-async function requireLatest({ device, knownUpTo }: Pass, transaction: Transaction, changes: Change[]) {
+async function requireLatest(pass: Pass, transaction: Transaction, changes: Change[]) {
+  const { device, knownUpTo } = pass
   const edited = changes.filter(({ table, columns }) => Array.isArray(columns) && JOINED.includes(table))
   const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > knownUpTo
   for (let start = 0; start < edited.length; start += READ_AT_ONCE) {
@@ -145,6 +147,10 @@ async function requireLatest({ device, knownUpTo }: Pass, transaction: Transacti
     )
     if (stored.some((document) => isLater(document.get('last_modified_at')))) throw new Overtaken()
   }
+  // What a product takes over from its removed sizes depends on all that others have sold of these.
+  const isTakenOver = changes.some(({ columns }) => columns.includes(productos.unidoEn.name))
+  if (isTakenOver && (await isChangedSince(pass, transaction, getTableName(movimientos))))
+    throw new Overtaken()
 }
 
 /**
