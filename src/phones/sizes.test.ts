@@ -123,6 +123,19 @@ it('counts what two phones change of the sizes afterwards, also where nothing wa
   await expectStock(id, 10)
 })
 
+it('gives sizes that come back what was left of them', async () => {
+  const id = await makeShirt('Gorra')
+  const [size] = await sizesOf(a, id)
+  await sell(a, { [size!]: 2 })
+  await removeSizes(a, id)
+  await exchange(shop.phones)
+  const { write, productos } = a
+  await write('undo', (tx) =>
+    tx.update(productos).set({ isDeleted: false }).where(eq(productos.parentId, id)),
+  )
+  await expectStock(id, 8)
+})
+
 /** A shirt with ten pieces in two sizes, of which some were moved in many ways. 7 are left, and 3 went to the other store. */
 async function makeMoved(nombre: string) {
   const id = await makeShirt(nombre)

@@ -4,7 +4,7 @@ import { cloudNow } from '../../database/cloud/cloudTime'
 import { selectIds } from '../../database/query/selectIds'
 import { DocumentType, productos, variantName } from '../../database/tables'
 import { DAY } from '../../lib/dates'
-import { isLostSize, moveToProducts, recountTakenOver } from './lostSizes'
+import { hasTakenOver, isLostSize, moveToProducts, recountTakenOver } from './lostSizes'
 
 // One phone takes the sizes of a product away, or renames it, while another one, which hasn't heard of that, goes on with the
 // sizes.
@@ -21,18 +21,22 @@ export async function joinLostSizes(tx: Tx) {
   // Whether goods of the document move otherwise by a change that leaves its lines as they are: it is deleted, or arrives.
   const movesAsWhole = sql`(m.is_deleted = 1 or m.tipo_movimiento <> ${DocumentType.venta})`
   const unsent = sql`
-    select l.id from outbox o cross join movimiento_productos l on l.id = o.id where o.tbl = 'movimiento_productos'
-    union all select l.id from outbox o cross join movimientos m on m.id = o.id and ${movesAsWhole}
+    select l.movimiento_id, l.producto_id from outbox o cross join movimiento_productos l on l.id = o.id
+      where o.tbl = 'movimiento_productos'
+    union all select m.id, l.producto_id from outbox o cross join movimientos m on m.id = o.id and ${movesAsWhole}
       cross join movimiento_productos l on l.movimiento_id = m.id where o.tbl = 'movimientos'`
+  // The count that a product takes over from its sizes is sent with their removal.
+  const removed = sql`
+    select v.id, ifnull((select max(m.last_modified_at) from movimiento_productos l
+      cross join movimientos m on m.id = l.movimiento_id where ${hasTakenOver}), v.unido_en) as sent_at
+    from productos v where v.unido_en > ${cloudNow() - LOOKED_FOR}`
   const sentLater = sql`
-    select l.id from productos v cross join movimiento_productos l on l.producto_id = v.id
-    cross join movimientos m on m.id = l.movimiento_id
-    where v.unido_en > ${cloudNow() - LOOKED_FOR} and m.tipo_movimiento <> ${DocumentType.comprobacion}
-      and (l.last_modified_at > v.unido_en or m.last_modified_at > v.unido_en and ${movesAsWhole})`
+    select m.id, l.producto_id from (${removed}) size cross join movimiento_productos l on l.producto_id = size.id
+    cross join movimientos m on m.id = l.movimiento_id and m.tipo_movimiento <> ${DocumentType.comprobacion}
+    where l.last_modified_at > size.sent_at or m.last_modified_at > size.sent_at and ${movesAsWhole}`
   const moved = await tx.values<[documentId: string, sizeId: string]>(sql`
-    select distinct l.movimiento_id, v.id from (${unsent} union all ${sentLater}) line
-    cross join movimiento_productos l on l.id = line.id
-    cross join productos v on v.id = l.producto_id cross join productos p on p.id = v.parent_id
+    select distinct line.movimiento_id, v.id from (${unsent} union all ${sentLater}) line
+    cross join productos v on v.id = line.producto_id cross join productos p on p.id = v.parent_id
     where ${isLostSize} and not exists (select 1 from outbox o
       where o.tbl = 'productos' and o.id = v.id and o.cols || ',' like '%,unido_en,%')`)
   for (const documentId of new Set(moved.map(([id]) => id))) await moveToProducts(tx, documentId)

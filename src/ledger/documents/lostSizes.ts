@@ -20,7 +20,7 @@ export const isLostSize = sql`v.is_deleted = 1 and p.is_deleted = 0
  * SQL for whether the stock check `m` with its line `l` has given a product the pieces of its size `v`. Where somebody typed
  * another number, that one stands.
  */
-const hasTakenOver = sql`l.producto_id = v.parent_id and l.movido_en = v.unido_en and l.is_deleted = 0
+export const hasTakenOver = sql`l.producto_id = v.parent_id and l.movido_en = v.unido_en and l.is_deleted = 0
   and m.tipo_movimiento = ${DocumentType.comprobacion} and m.unidades_totales = 0 and m.is_deleted = 0`
 
 /** New lines with the product in place of its sizes that were taken away. They keep the name of the size. */
