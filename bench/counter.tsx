@@ -13,7 +13,7 @@ import { useActiveStore } from '../src/session/business/useActiveStore'
 import { attach, insertBare } from './bareForm'
 import { compare, type Measurement } from './compare'
 import { createSale } from './data'
-import { PLAIN_SEARCH } from './search'
+import { plainSearch } from './search'
 import { show, showPage } from './stage'
 
 /** The till of a wide window. */
@@ -55,7 +55,7 @@ const search: Measurement = async (driver) => {
         await shows(text)
       },
     },
-    bare: { run: () => driver.all(PLAIN_SEARCH, [`%${nextModel()}%`]) },
+    bare: { run: () => driver.all(...plainSearch(nextModel())) },
     limit: 2,
     rounds: 10,
     runs: 10,
