@@ -1,14 +1,15 @@
 import { and, desc, or, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import { parseSearch, withoutAccents } from '../../lib/text'
 
+/** The accented forms of a letter, as ranges for "glob". */
 const ACCENTED: Record<string, string> = {
-  a: 'áàâäãå',
+  a: 'à-å',
   c: 'ç',
-  e: 'éèêë',
-  i: 'íìîï',
+  e: 'è-ë',
+  i: 'ì-ï',
   n: 'ñ',
-  o: 'óòôöõ',
-  u: 'úùûü',
+  o: 'ò-ö',
+  u: 'ù-ü',
   y: 'ýÿ',
 }
 const LETTERS = new Map(
@@ -25,16 +26,29 @@ const LONGEST = 100
 const toPattern = (text: string) =>
   [...text].map((sign) => LETTERS.get(sign) ?? (/\d/.test(sign) ? sign : '?')).join('')
 
-/** A text as a pattern for "like", in which letters that may have an accent fit any sign. */
-const toRough = (text: string) =>
-  [...text].map((sign) => (/[a-z\d]/.test(sign) && !ACCENTED[sign] ? sign : '_')).join('')
+/** The same for "like", which knows capitals, but no accents. */
+const toPlain = (text: string) => text.replace(/[^a-z\d]/gu, '_')
 
-function contains(column: SQLWrapper, text: string): SQL {
-  // "like" is faster than "glob", but knows no accents. It sorts out most of what can't fit.
-  const like = sql`${column} like ${`%${toRough(text)}%`}`
-  const isEnough = ![...text].some((sign) => ACCENTED[sign])
-  return isEnough ? like : sql`(${like} and ${column} glob ${`*${toPattern(text)}*`})`
+/** The same with letters that may have an accent fitting any sign, too. */
+const toRough = (text: string) =>
+  toPlain(text).replace(/[a-z]/g, (letter) => (ACCENTED[letter] ? '_' : letter))
+
+/** The `+` hides the pattern from SQLite, which would plan the query anew for each one. */
+const like = (column: SQLWrapper, pattern: string): SQL => sql`${column} like +${pattern}`
+
+/** The condition that a column holds the text, with more before or after it only where there is a "%". */
+function fits(column: SQLWrapper, text: string, before: '' | '%', after: '' | '%'): SQL {
+  const plain = before + toPlain(text) + after
+  const rough = before + toRough(text) + after
+  if (plain === rough) return like(column, plain)
+  // "glob" is several times slower. So it is left with the few texts that differ in nothing but accents.
+  const exact = (before + toPattern(text) + after).replaceAll('%', '*')
+  return sql`(${like(column, rough)} and (${like(column, plain)} or ${column} glob +${exact}))`
 }
+
+const contains = (column: SQLWrapper, text: string): SQL =>
+  // Numbers have neither capitals nor accents, and "instr" is the fastest of all.
+  /^\d+$/.test(text) ? sql`instr(${column}, ${text}) > 0` : fits(column, text, '%', '%')
 
 /** The digits of a column with telephone numbers. */
 const digitsOf = (column: SQLWrapper): SQL =>
@@ -67,12 +81,12 @@ export function textMatch(typed: string) {
       return or(and(...found) ?? sql`true`, ...whole)!
     },
     /** The whole text is found in the column. */
-    isWholeIn: (column: SQLWrapper): SQL => sql`${column} glob ${`*${toPattern(text)}*`}`,
+    isWholeIn: (column: SQLWrapper): SQL => contains(column, text),
     /** All words are found in the column, whatever the accents: a short condition to sort by. */
     isRoughlyIn: (column: SQLWrapper): SQL =>
-      and(...words.map(({ text }) => sql`${column} like ${`%${toRough(text)}%`}`)) ?? sql`true`,
-    startsWith: (column: SQLWrapper): SQL => sql`${column} glob ${`${toPattern(text)}*`}`,
-    equals: (column: SQLWrapper): SQL => sql`${column} glob ${toPattern(text)}`,
+      and(...words.map(({ text }) => like(column, `%${toRough(text)}%`))) ?? sql`true`,
+    startsWith: (column: SQLWrapper): SQL => fits(column, text, '', '%'),
+    equals: (column: SQLWrapper): SQL => fits(column, text, '', ''),
   }
 }
 

@@ -24,6 +24,7 @@ describe('finds', () => {
     [' bateria ', ['bateria', 'cable']],
     ['BATERÍA N', ['bateria']],
     ['bàtèrïa', ['bateria', 'cable']],
+    ['botaria', []],
     ['nino nandu', ['nino']],
     ['x 20', ['bateria']],
     ['x/20', ['bateria']],

@@ -68,6 +68,7 @@ export function queryCatalogue(search: Search) {
   )})`
   const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
 
+  // The text comes first in the condition: it rules out most rows, and stands in one of their first columns.
   const hits = (
     table: typeof productos | typeof servicios,
     id: SQLWrapper,
@@ -78,13 +79,15 @@ export function queryCatalogue(search: Search) {
       is_deleted * 0.5 + case when codigo_barras in ${codes} then 0 when ${match.equals(table.nombre)} then 1
         when ${match.startsWith(table.nombre)} then 2 when ${match.isWholeIn(table.nombre)} then 3
         when ${match.isRoughlyIn(table.nombre)} then 4 else 5 end as place
-    from ${table} where user_id = ${ownerId} and ${state} and ${condition} and ${itemMatch(table, text)}`
+    from ${table} where ${itemMatch(table, text)} and user_id = ${ownerId} and ${state} and ${condition}`
   const deleted = (table: typeof productos | typeof servicios) =>
     hits(table, table.id, wasSoldIn(tiendaId ?? '', table.id), sql`is_deleted = 1`)
   const isCounted = unlimited
     ? sql`true`
     : sql`${attributeOf(productos.id, AttributeKey.stockIlimitado)} is not 'true'`
-  const best = (rows: SQL) => sql`select * from (${rows} order by place, size, nombre limit ${limit})`
+  // The limit is written out, like those of `withPlainLimits`.
+  const best = (rows: SQL) =>
+    sql`select * from (${rows} order by place, size, nombre limit ${sql.raw(`${limit}`)})`
   const once = (rows: SQL) =>
     sql`select id, min(nombre) as nombre, min(size) as size, min(place) as place from (${rows}) group by id`
 

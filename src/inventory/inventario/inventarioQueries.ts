@@ -77,7 +77,7 @@ export function queryInventario(ownerId: string, filters: InventarioFilters): SQ
     : sql`true`
   const hits = (table: typeof productos | typeof servicios, columns: SQL) => sql`
     select ${columns} from ${table} ${text.trim() ? sql`not indexed` : sql``}
-    where ${and(ownedBy(table, ownerId), matches(table, filters))}`
+    where ${and(matches(table, filters), ownedBy(table, ownerId))}`
   const item = sql`id, ${nameOrder(sql`nombre`)} as place`
   return sql`
     with parent(id, place) as materialized (
