@@ -278,7 +278,8 @@ describe('the local cloud', () => {
   it('keeps every table but the stock, which each device counts by itself', () => {
     const isRefused = (table: string) =>
       !allows(USERS.owner!, write(`${table}/new`, { user_id: 'ana' })) ||
-      !allows(USERS.owner!, write(noteOf('tables'), { [table]: whole(1) }))
+      !allows(USERS.owner!, write(noteOf('tables'), { [table]: whole(1) })) ||
+      allows(USERS.owner!, write(noteOf('tables'), { [table]: 'x' }))
     expect(schema.tables.map(getTableName).filter(isRefused)).toEqual(['stock_por_tienda'])
   })
 
