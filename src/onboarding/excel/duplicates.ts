@@ -1,7 +1,8 @@
 import { groupBy } from '../../lib/groupBy'
 import { barcodeOf } from '../barcodes'
-import { findMeanings, type Naming } from '../meaning/findMeanings'
+import { findMeanings } from '../meaning/findMeanings'
 import type { KnownItem } from '../meaning/knownItems'
+import type { Naming } from '../meaning/naming'
 import type { ImportRow } from './file/importRows'
 import { joinKnown, partProducts } from './sameProduct'
 

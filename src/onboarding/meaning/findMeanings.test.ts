@@ -1,6 +1,7 @@
 import type { VariantOption } from '../../database/tables'
-import { findMeanings, type Naming } from './findMeanings'
+import { findMeanings } from './findMeanings'
 import type { KnownItem } from './knownItems'
+import type { Naming } from './naming'
 
 const item = (id: string, values: Partial<KnownItem> = {}): KnownItem => ({
   id,

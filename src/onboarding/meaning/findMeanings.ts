@@ -1,35 +1,13 @@
-import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { wordsOf } from '../../lib/text'
 import { barcodeOf, isIsbn } from '../barcodes'
+import { chooseVariant, UNKNOWN_VARIANT } from './chooseVariant'
+import { describeFile, type FileFacts, isPrinted, isSimilar } from './fileFacts'
 import { type ItemIndex, indexItems, looseName } from './itemIndex'
 import type { KnownItem } from './knownItems'
-import { isSameOption, isSize, isUnnamed, type StatedOption, tellsVariants, wordsKey } from './statedOptions'
-
-/** What a row of a price list, or an entry of another app's file, says about the article that it means. */
-export interface Naming {
-  /** The id that the other app gave it. */
-  legacyId?: string
-  nombre: string
-  codigoBarras?: string
-  precioPublico?: number
-  marca?: string
-  autor?: string
-  editorial?: string
-  /** What stands in its other columns. */
-  opciones?: readonly StatedOption[]
-}
-
-export type Meaning =
-  /** This product, variant or service. */
-  | { kind: 'known'; item: KnownItem; by: 'id' | 'barcode' | 'name' }
-  /** A variant that this product doesn't have yet, with its value of each option. */
-  | { kind: 'newVariant'; product: KnownItem; values: Record<string, string> }
-  /** A product that the shop doesn't have. */
-  | { kind: 'new' }
-  /** Nothing that could be told for sure. The reason completes a sentence that begins with the name. */
-  | { kind: 'unclear'; reason: string }
+import { type Meaning, type Naming, type Row, variantValues } from './naming'
+import { tellsVariants } from './statedOptions'
 
 /**
  * Decides which article each row of a file means. This is the only place that does, for price lists and for the data of
@@ -77,84 +55,8 @@ export async function findMeanings(
   )
 }
 
-/** A row with its barcode in the form in which barcodes are compared. */
-type Row = Naming & { code: string }
-
 const isSimple = (shop: ItemIndex, item: KnownItem) =>
   !item.isService && !item.parentId && !shop.variantsOf(item).length
-
-const UNKNOWN_VARIANT: Meaning = { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
-
-/** Whether a code is one that makers print on their goods. Shorter ones are numbers of the shop, or of a supplier. */
-const isPrinted = (code: string) => /^\d{8,}$/.test(code)
-
-/** Whether two names may be those of one article: "Past. Colgate" and "Pasta dental Colgate", but not "Pasta Crest". */
-function isSimilar(one: string, other: string): boolean {
-  const [fewer, more] = [one, other]
-    .map((name) => wordsOf(name).filter((word) => /[a-z]{3}/.test(word)))
-    .sort((a, b) => a.length - b.length)
-  const shared = fewer!.filter((word) =>
-    more!.some((longer) => longer.startsWith(word) || word.startsWith(longer)),
-  )
-  return shared.length * 2 > fewer!.length || looseName(one) === looseName(other)
-}
-
-/**
- * How many numbers of a file stand for something else in the shop. Every supplier has a number 1, and who adds a row to his list
- * often counts anew. One alone is a product that has another name by now.
- */
-function countWrongNumbers(rows: readonly Row[], shop: ItemIndex): 'few' | 'some' | 'most' {
-  const areWrong = rows.flatMap(({ code, nombre }) => {
-    const items = isPrinted(code) ? [] : shop.withCode(code)
-    const [product, ...others] = new Set(items.map(shop.productOf))
-    if (!product) return []
-    const own = [product, ...items]
-    const called = shop.named(nombre)
-    if (others.length || called.length) return !!others.length || !called.some((item) => own.includes(item))
-    return !own.some((item) => isSimilar(item.nombre, nombre))
-  })
-  const wrong = areWrong.filter(Boolean).length
-  if (wrong < 2) return 'few'
-  return wrong * 2 < areWrong.length ? 'some' : 'most'
-}
-
-/** What the rows of a file say together about their codes and sizes. */
-function describeFile(rows: readonly Row[], shop: ItemIndex) {
-  const wrongNumbers = countWrongNumbers(rows, shop)
-  const names = new Set(rows.map(({ nombre }) => looseName(nombre)))
-  const prices = new Map<string, number>()
-  const shared = new Set<string>()
-  for (const [code, group] of groupBy(rows, (row) => row.code)) {
-    if (!code || group.length < 2) continue
-    for (const { nombre, precioPublico } of group) {
-      const name = `${code} ${looseName(nombre)}`
-      if (precioPublico && !prices.has(name)) prices.set(name, precioPublico)
-    }
-    if (new Set(group.map((row) => wordsKey(...variantValues(row)))).size > 1) shared.add(code)
-  }
-  const sizes = new Set(
-    rows.flatMap((row) => {
-      const values = variantValues(row)
-      return values.length ? `${looseName(row.nombre)} ${wordsKey(...values)}` : []
-    }),
-  )
-  return {
-    wrongNumbers,
-    hasName: (nombre: string) => names.has(looseName(nombre)),
-    /** What an article of this name and code costs in the file, if other rows have this code, too. */
-    priceOf: (code: string, nombre: string) =>
-      prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,
-    /** Whether several sizes or colours have this code. */
-    isShared: (code: string) => shared.has(code),
-    /** Whether the file has an article of this name with this size and colour. */
-    hasSize: (nombre: string, size: string) => sizes.has(`${looseName(nombre)} ${wordsKey(size)}`),
-  }
-}
-
-type FileFacts = ReturnType<typeof describeFile>
-
-const variantValues = ({ opciones = [] }: Naming) =>
-  opciones.filter(({ name }) => tellsVariants(name)).map(({ value }) => value)
 
 const findById = (shop: ItemIndex, { legacyId }: Naming): Meaning | undefined => {
   const item = legacyId ? shop.byLegacyId.get(legacyId) : undefined
@@ -192,7 +94,7 @@ function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undef
     products.length === 1 && isSure() ? products : products.filter(([, items]) => isCalled(items))
   if (!meant || others.length) return undefined
   const [product, items] = meant
-  // Something else has this code by mistake: the file has it for the article itself, too, at another price.
+  // Another row has this code and the article's own name, at another price: this row has the code by mistake.
   const prices = ownNames(items).flatMap((name) => file.priceOf(code, name) ?? [])
   const isOtherPrice = precioPublico && prices.length && !prices.includes(precioPublico)
   if (isOtherPrice && !isCalled(items)) return undefined
@@ -243,87 +145,4 @@ function compareMakers(item: KnownItem, row: Naming): 'same' | 'other' | 'unknow
   }
   if (!both.every(isSame)) return 'other'
   return both.length ? 'same' : 'unknown'
-}
-
-/** Which variant of a product a row means, if the product has some. `coded` is the only one with the code of the row. */
-function chooseVariant(
-  shop: ItemIndex,
-  file: FileFacts,
-  product: KnownItem,
-  row: Row,
-  by: 'barcode' | 'name',
-  coded?: KnownItem,
-): Meaning {
-  const variants = shop.variantsOf(product)
-  if (!variants.length) {
-    const values = by === 'name' || file.isShared(row.code) ? findOtherSize(file, product, row) : undefined
-    return values ? { kind: 'newVariant', product, values } : { kind: 'known', item: product, by }
-  }
-  const stated = statedValues(shop, product, row)
-  const named =
-    stated === 'none' || stated === 'some' ? undefined : shop.findVariant(product, Object.values(stated))
-  if (coded) {
-    return named && named !== coded
-      ? { kind: 'unclear', reason: `su código es el de "${coded.nombre}"` }
-      : { kind: 'known', item: coded, by }
-  }
-  if (named) return { kind: 'known', item: named, by }
-  if (stated === 'none') return { kind: 'known', item: product, by }
-  if (stated === 'some') return UNKNOWN_VARIANT
-  return namesSeveral(shop, product, stated)
-    ? { kind: 'unclear', reason: 'nombra varias de sus variantes' }
-    : { kind: 'newVariant', product, values: stated }
-}
-
-/** Whether a row has several sizes at once that a product has one by one: "CH-M-G". */
-const namesSeveral = (shop: ItemIndex, product: KnownItem, stated: Record<string, string>) =>
-  Object.entries(stated).some(([name, value]) => {
-    const sizes = isSize(name) ? value.split(/\s*[-,/]\s*|\s+[ay]\s+/) : []
-    const hasVariant = (size: string) =>
-      shop.findVariant(product, Object.values({ ...stated, [name]: size })) !== undefined
-    return sizes.length > 1 && sizes.every(hasVariant)
-  })
-
-/**
- * The size and colour of a row, where its product has none but the ones that it came with, and the file lists these, too: a
- * shop had one model of a cover, and gets another.
- */
-function findOtherSize(file: FileFacts, { attributesSummary, isKit, isService }: KnownItem, row: Row) {
-  const sizes = (row.opciones ?? []).filter(({ name }) => tellsVariants(name))
-  if (isKit || isService || attributesSummary?.split(' / ').length !== sizes.length) return undefined
-  const isSame = wordsKey(attributesSummary) === wordsKey(...variantValues(row))
-  if (isSame || !file.hasSize(row.nombre, attributesSummary)) return undefined
-  return Object.fromEntries(sizes.map(({ name, value }) => [name, value]))
-}
-
-/** The value that a row has for each option of a product; "some" where it lacks one, "none" where it says nothing of them. */
-function statedValues(
-  shop: ItemIndex,
-  product: KnownItem,
-  row: Naming,
-): Record<string, string> | 'some' | 'none' {
-  const opciones = row.opciones ?? []
-  const options = product.options.length ? product.options : [{ name: DEFAULT_OPTION, values: [] }]
-  const found = options.flatMap((option) => {
-    const same = opciones.find(({ name }) => isSameOption(name, option.name))
-    return same ? [[option.name, same.value] as const] : []
-  })
-  if (found.length === options.length) return Object.fromEntries(found)
-
-  const values = variantValues(row)
-  if (!values.length) return found.length ? 'some' : 'none'
-  // Older versions have put all columns into one option: "Modelo: CH Rojo".
-  const [option, ...others] = options
-  if (others.length) return 'some'
-  const joined = { [option!.name]: values.join(' ') }
-  if (shop.findVariant(product, values)) return joined
-  const isUnnamedOption =
-    isUnnamed(option!.name) || (values.length === 1 && opciones.some(({ name }) => isUnnamed(name)))
-  if (!isUnnamedOption) return 'some'
-  const isShorter = shop
-    .variantsOf(product)
-    .every(
-      ({ attributesSummary }) => wordsOf(attributesSummary ?? '').length > wordsOf(values.join(' ')).length,
-    )
-  return isShorter ? 'some' : joined
 }

@@ -1,0 +1,92 @@
+import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
+import { wordsOf } from '../../lib/text'
+import type { FileFacts } from './fileFacts'
+import type { ItemIndex } from './itemIndex'
+import type { KnownItem } from './knownItems'
+import { type Meaning, type Naming, type Row, variantValues } from './naming'
+import { isSameOption, isSize, isUnnamed, tellsVariants, wordsKey } from './statedOptions'
+
+export const UNKNOWN_VARIANT: Meaning = { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
+
+/** Which variant of a product a row means, if the product has some. `coded` is the only one with the code of the row. */
+export function chooseVariant(
+  shop: ItemIndex,
+  file: FileFacts,
+  product: KnownItem,
+  row: Row,
+  by: 'barcode' | 'name',
+  coded?: KnownItem,
+): Meaning {
+  const variants = shop.variantsOf(product)
+  if (!variants.length) {
+    const values = by === 'name' || file.isShared(row.code) ? findOtherSize(file, product, row) : undefined
+    return values ? { kind: 'newVariant', product, values } : { kind: 'known', item: product, by }
+  }
+  const stated = statedValues(shop, product, row)
+  const named =
+    stated === 'none' || stated === 'some' ? undefined : shop.findVariant(product, Object.values(stated))
+  if (coded) {
+    return named && named !== coded
+      ? { kind: 'unclear', reason: `su código es el de "${coded.nombre}"` }
+      : { kind: 'known', item: coded, by }
+  }
+  if (named) return { kind: 'known', item: named, by }
+  if (stated === 'none') return { kind: 'known', item: product, by }
+  if (stated === 'some') return UNKNOWN_VARIANT
+  return namesSeveral(shop, product, stated)
+    ? { kind: 'unclear', reason: 'nombra varias de sus variantes' }
+    : { kind: 'newVariant', product, values: stated }
+}
+
+/** Whether a row has several sizes at once that a product has one by one: "CH-M-G". */
+const namesSeveral = (shop: ItemIndex, product: KnownItem, stated: Record<string, string>) =>
+  Object.entries(stated).some(([name, value]) => {
+    const sizes = isSize(name) ? value.split(/\s*[-,/]\s*|\s+[ay]\s+/) : []
+    const hasVariant = (size: string) =>
+      shop.findVariant(product, Object.values({ ...stated, [name]: size })) !== undefined
+    return sizes.length > 1 && sizes.every(hasVariant)
+  })
+
+/**
+ * The size and colour of a row, where its product has none but the ones that it came with, and the file lists these, too: a
+ * shop had one model of a cover, and gets another.
+ */
+function findOtherSize(file: FileFacts, { attributesSummary, isKit, isService }: KnownItem, row: Row) {
+  const sizes = (row.opciones ?? []).filter(({ name }) => tellsVariants(name))
+  if (isKit || isService || attributesSummary?.split(' / ').length !== sizes.length) return undefined
+  const isSame = wordsKey(attributesSummary) === wordsKey(...variantValues(row))
+  if (isSame || !file.hasSize(row.nombre, attributesSummary)) return undefined
+  return Object.fromEntries(sizes.map(({ name, value }) => [name, value]))
+}
+
+/** The value that a row has for each option of a product; "some" where it lacks one, "none" where it says nothing of them. */
+function statedValues(
+  shop: ItemIndex,
+  product: KnownItem,
+  row: Naming,
+): Record<string, string> | 'some' | 'none' {
+  const opciones = row.opciones ?? []
+  const options = product.options.length ? product.options : [{ name: DEFAULT_OPTION, values: [] }]
+  const found = options.flatMap((option) => {
+    const same = opciones.find(({ name }) => isSameOption(name, option.name))
+    return same ? [[option.name, same.value] as const] : []
+  })
+  if (found.length === options.length) return Object.fromEntries(found)
+
+  const values = variantValues(row)
+  if (!values.length) return found.length ? 'some' : 'none'
+  // Older versions have put all columns into one option: "Modelo: CH Rojo".
+  const [option, ...others] = options
+  if (others.length) return 'some'
+  const joined = { [option!.name]: values.join(' ') }
+  if (shop.findVariant(product, values)) return joined
+  const isUnnamedOption =
+    isUnnamed(option!.name) || (values.length === 1 && opciones.some(({ name }) => isUnnamed(name)))
+  if (!isUnnamedOption) return 'some'
+  const isShorter = shop
+    .variantsOf(product)
+    .every(
+      ({ attributesSummary }) => wordsOf(attributesSummary ?? '').length > wordsOf(values.join(' ')).length,
+    )
+  return isShorter ? 'some' : joined
+}

@@ -1,0 +1,73 @@
+import { groupBy } from '../../lib/groupBy'
+import { wordsOf } from '../../lib/text'
+import { type ItemIndex, looseName } from './itemIndex'
+import { type Row, variantValues } from './naming'
+import { wordsKey } from './statedOptions'
+
+/** Whether a code is one that makers print on their goods. Shorter ones are numbers of the shop, or of a supplier. */
+export const isPrinted = (code: string) => /^\d{8,}$/.test(code)
+
+/** Whether two names may be those of one article: "Past. Colgate" and "Pasta dental Colgate", but not "Pasta Crest". */
+export function isSimilar(one: string, other: string): boolean {
+  const [fewer, more] = [one, other]
+    .map((name) => wordsOf(name).filter((word) => /[a-z]{3}/.test(word)))
+    .sort((a, b) => a.length - b.length)
+  const shared = fewer!.filter((word) =>
+    more!.some((longer) => longer.startsWith(word) || word.startsWith(longer)),
+  )
+  return shared.length * 2 > fewer!.length || looseName(one) === looseName(other)
+}
+
+/**
+ * How many numbers of a file stand for something else in the shop. Every supplier has a number 1, and who adds a row to his list
+ * often counts anew. One alone is a product that has another name by now.
+ */
+function countWrongNumbers(rows: readonly Row[], shop: ItemIndex): 'few' | 'some' | 'most' {
+  const areWrong = rows.flatMap(({ code, nombre }) => {
+    const items = isPrinted(code) ? [] : shop.withCode(code)
+    const [product, ...others] = new Set(items.map(shop.productOf))
+    if (!product) return []
+    const own = [product, ...items]
+    const called = shop.named(nombre)
+    if (others.length || called.length) return !!others.length || !called.some((item) => own.includes(item))
+    return !own.some((item) => isSimilar(item.nombre, nombre))
+  })
+  const wrong = areWrong.filter(Boolean).length
+  if (wrong < 2) return 'few'
+  return wrong * 2 < areWrong.length ? 'some' : 'most'
+}
+
+/** What the rows of a file say together about their codes and sizes. */
+export function describeFile(rows: readonly Row[], shop: ItemIndex) {
+  const wrongNumbers = countWrongNumbers(rows, shop)
+  const names = new Set(rows.map(({ nombre }) => looseName(nombre)))
+  const prices = new Map<string, number>()
+  const shared = new Set<string>()
+  for (const [code, group] of groupBy(rows, (row) => row.code)) {
+    if (!code || group.length < 2) continue
+    for (const { nombre, precioPublico } of group) {
+      const name = `${code} ${looseName(nombre)}`
+      if (precioPublico && !prices.has(name)) prices.set(name, precioPublico)
+    }
+    if (new Set(group.map((row) => wordsKey(...variantValues(row)))).size > 1) shared.add(code)
+  }
+  const sizes = new Set(
+    rows.flatMap((row) => {
+      const values = variantValues(row)
+      return values.length ? `${looseName(row.nombre)} ${wordsKey(...values)}` : []
+    }),
+  )
+  return {
+    wrongNumbers,
+    hasName: (nombre: string) => names.has(looseName(nombre)),
+    /** What an article of this name and code costs in the file, if other rows have this code, too. */
+    priceOf: (code: string, nombre: string) =>
+      prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,
+    /** Whether several sizes or colours have this code. */
+    isShared: (code: string) => shared.has(code),
+    /** Whether the file has an article of this name with this size and colour. */
+    hasSize: (nombre: string, size: string) => sizes.has(`${looseName(nombre)} ${wordsKey(size)}`),
+  }
+}
+
+export type FileFacts = ReturnType<typeof describeFile>
