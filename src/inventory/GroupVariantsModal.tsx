@@ -28,7 +28,7 @@ export function GroupVariantsModal({ selectedProducts, onSuccess, onClose }: Gro
     const detected = detectCommonBaseAndAttributes(selectedProducts.map(({ nombre }) => nombre))
     const brands = selectedProducts.map(({ marca }) => marca ?? '')
     // One medicine of several makers.
-    if (haveOneName(selectedProducts) && !findRepeated(brands).size) {
+    if (isOne(selectedProducts.map(({ nombre }) => nombre)) && !isOne(brands)) {
       return { nombre: selectedProducts[0]!.nombre, attributeName: 'Marca', values: brands }
     }
     return {
@@ -119,5 +119,4 @@ export function GroupVariantsModal({ selectedProducts, onSuccess, onClose }: Gro
   )
 }
 
-const haveOneName = (products: readonly GroupedProduct[]) =>
-  new Set(products.map(({ nombre }) => normalizeString(nombre))).size === 1
+const isOne = (texts: readonly string[]) => new Set(texts.map(normalizeString)).size === 1

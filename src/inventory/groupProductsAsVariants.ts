@@ -3,6 +3,7 @@ import { type Tx, write } from '../database'
 import { alive } from '../database/query/conditions'
 import { freeId } from '../database/records/freeId'
 import {
+  AttributeKey,
   isReservedAttribute,
   type Producto,
   productAttributes,
@@ -37,7 +38,10 @@ export function findRepeated(values: readonly string[]): ReadonlySet<string> {
   return new Set(plain.filter((value, index) => plain.indexOf(value) !== index))
 }
 
-/** What the new parent takes over: the first product describes it, the lowest prices are its own. */
+/**
+ * What the new parent takes over: the first product describes it, the lowest prices are its own. It has a brand only where all
+ * have the same.
+ */
 function parentOf(variants: readonly Producto[]) {
   const first = variants[0]!
   const lowest = (column: 'precioPublico' | 'precioMayorista' | 'precioCompraPromedio') =>
@@ -46,7 +50,7 @@ function parentOf(variants: readonly Producto[]) {
     descripcion: first.descripcion,
     categoriaId: first.categoriaId,
     tipoArticuloId: first.tipoArticuloId,
-    marcaId: first.marcaId,
+    marcaId: variants.every(({ marcaId }) => marcaId === first.marcaId) ? first.marcaId : null,
     proveedorId: first.proveedorId,
     imagenLocalUri: first.imagenLocalUri,
     imagenUrl: first.imagenUrl,
@@ -67,6 +71,21 @@ async function readSharedAttributes(tx: Tx, products: readonly Producto[]) {
     .where(and(inArray(productId, ids), alive(productAttributes)))
   const described = rows.filter((row) => !isReservedAttribute(row.attributeKey))
   return sharedAttributes(ids.map((id) => described.filter((row) => row.productId === id)))
+}
+
+/** Variants go by the switch of their group for the minimum stock: where those of all say the same, only the group keeps it. */
+async function shareMinimumSwitch(tx: Tx, group: { productId: string; userId: string }, ids: string[]) {
+  const { attributeValue, productId } = productAttributes
+  const attributeKey = AttributeKey.useStockMinimo
+  const own = and(
+    inArray(productId, ids),
+    eq(productAttributes.attributeKey, attributeKey),
+    alive(productAttributes),
+  )
+  const off = await tx.$count(productAttributes, and(own, eq(attributeValue, 'false')))
+  if (off && off < ids.length) return
+  await tx.update(productAttributes).set({ isDeleted: true }).where(own)
+  if (off) await tx.insert(productAttributes).values({ ...group, attributeKey, attributeValue: 'false' })
 }
 
 /**
@@ -107,6 +126,11 @@ export async function groupProductsAsVariants(request: GroupingRequest): Promise
     for (const attribute of [optionsAttribute(options), ...shared]) {
       await tx.insert(productAttributes).values({ ...attribute, productId: parentId, userId })
     }
+    await shareMinimumSwitch(
+      tx,
+      { productId: parentId, userId },
+      variants.map(({ id }) => id),
+    )
     for (const { id } of variants) {
       const value = values.get(id)!
       await tx

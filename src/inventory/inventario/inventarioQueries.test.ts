@@ -44,12 +44,12 @@ it('lists products and services by name, as people sort them, and variants under
 describe('with variants', () => {
   const save = (id: string, values: Partial<Producto>) => saveProducto(id, { categoriaId: 'ropa', ...values })
   beforeEach(async () => {
-    await save('playera', { categoriaId: 'oferta' })
+    await save('playera', { categoriaId: 'oferta', marcaId: 'luz' })
     await save('azul', { nombre: 'playera azul', parentId: 'playera', codigoBarras: '012345678905' })
-    await save('roja', { nombre: 'playera roja', parentId: 'playera' })
+    await save('roja', { nombre: 'playera roja', parentId: 'playera', marcaId: 'olmo' })
     await save('huerfana', { nombre: 'playera azul', parentId: 'borrada' })
     await save('borrada', { isDeleted: true })
-    await save('gorra', { nombre: 'gorra azul' })
+    await save('gorra', { nombre: 'gorra azul', marcaId: 'luz' })
   })
 
   it.each<[string, Partial<InventarioFilters>, string, string]>([
@@ -65,6 +65,8 @@ describe('with variants', () => {
       'playera',
     ],
     ['another brand', { text: 'azul', marcaId: 'm' }, '', ''],
+    ['the brand that only a variant has', { marcaId: 'olmo' }, 'playera', 'playera'],
+    ['its own brand', { marcaId: 'luz' }, 'gorra playera', ''],
   ])('finds a product by %s', async (_, filters, all, byVariant) => {
     expect(await find(filters)).toEqual({ all, byVariant })
   })

@@ -72,6 +72,7 @@ export function describeProducto(item: Producto, around: Surroundings): LoadedIt
       precioCompra: ownAmount(variant.precioCompraPromedio || undefined, item.precioCompraPromedio),
       stockInicial: countable(stock.get(variant.id)),
       isStockIlimitado,
+      marca: variant.marcaId && variant.marcaId !== item.marcaId ? variant.marcaId : undefined,
       imagenUri: hasPhotoOf(variant, item) ? null : photoOf(variant),
     }
   })

@@ -24,6 +24,8 @@ export interface VariantEntry {
   /** In the active store. Missing while nothing was typed and nothing is known. */
   stockInicial?: number
   isStockIlimitado?: boolean
+  /** The id of a brand of its own: one medicine has several makers. Missing where it has that of the product, and follows it. */
+  marca?: string
   /** A photo of its own; without one it is shown with that of its parent. */
   imagenUri: string | null
 }

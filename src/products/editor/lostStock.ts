@@ -38,6 +38,23 @@ export async function findLostStock(loaded: LoadedItem | undefined, form: ItemFo
   return describe(loaded, ids, hasVariants(form) ? await findStock(ids, loaded, form) : [])
 }
 
+/**
+ * The codes by which nothing would be found any more if the form were saved: "Bayer: 7501001100011". Their variants go with an
+ * option or with one of its values, while the pieces that bear the codes may stay. Whoever removes a single variant is asked
+ * before.
+ */
+export function findLostCodes(loaded: LoadedItem | undefined, form: ItemForm): string[] {
+  const removed = new Set(removedVariants(loaded, form))
+  const kept = new Set(['', ...[form, ...form.variants].map(({ codigoBarras }) => codigoBarras.trim())])
+  const isListed = ([name, value]: [string, string]) =>
+    form.options.some((option) => option.name === name && option.values.includes(value))
+  return (loaded?.form.variants ?? []).flatMap(({ id, attributes, codigoBarras }) =>
+    !removed.has(id!) || kept.has(codigoBarras) || Object.entries(attributes).every(isListed)
+      ? []
+      : `${variantSummary(attributes)}: ${codigoBarras}`,
+  )
+}
+
 /** What would no longer be counted if an item were deleted, in any store. */
 export async function findDeletedStock(loaded: LoadedItem): Promise<string[]> {
   const { item, children, form } = loaded

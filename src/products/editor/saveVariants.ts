@@ -114,7 +114,7 @@ function columnsOf(form: ItemForm, entry: VariantEntry) {
     precioCompraPromedio: entry.precioCompra ?? (sharedCost(form) || null),
     categoriaId: form.selectedCategoria ?? '',
     tipoArticuloId: form.selectedTipoArticulo,
-    marcaId: form.selectedMarca,
+    marcaId: entry.marca ?? form.selectedMarca,
     proveedorId: form.selectedProveedor,
   }
 }

@@ -8,7 +8,7 @@ import { askWithKits } from '../kits/kitsOf'
 import { findMistakes } from './checkForm'
 import { deleteProduct } from './deleteProduct'
 import { piecesOf, withoutPieces } from './itemForm'
-import { findDeletedStock, findLostStock } from './lostStock'
+import { findDeletedStock, findLostCodes, findLostStock } from './lostStock'
 import { saveProduct } from './saveItem'
 import type { useBusy } from './useBusy'
 import type { ProductoLogic } from './useProductoLogic'
@@ -35,8 +35,9 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
   const save = async () => {
     if (refuse()) return
     const isSaved = await attempt('No se pudo guardar el producto.', async () => {
-      const lost = await findLostStock(loaded, form)
-      if (lost.length && !(await confirm(...lostStockQuestion(lost)))) return false
+      const lost = { stock: await findLostStock(loaded, form), codes: findLostCodes(loaded, form) }
+      const isLost = lost.stock.length > 0 || lost.codes.length > 0
+      if (isLost && !(await confirm(...lossQuestion(lost)))) return false
       const saved = isPurchase ? withoutPieces(form) : form
       const id = await whileSaving(() =>
         busyWhile(() => saveProduct({ loaded, form: saved, isService, openedInTiendaId: tiendaId })),
@@ -56,7 +57,9 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
       question: async () => {
         const lost = await findDeletedStock(loaded!)
         return askWithKits(
-          lost.length ? `¿Estás seguro?\n\nAl eliminar ${listLost(lost)}` : '¿Estás seguro?',
+          lost.length
+            ? `¿Estás seguro?\n\n${list('Al eliminar dejará de contarse:', lost)}`
+            : '¿Estás seguro?',
           [loaded!.item.id],
         )
       },
@@ -78,15 +81,18 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
 /** The question names at most so many variants. */
 const MOST_NAMED = 8
 
-const listLost = (lost: readonly string[]) =>
+const list = (beginning: string, lost: readonly string[]) =>
   [
-    'dejará de contarse:',
+    beginning,
     ...lost.slice(0, MOST_NAMED),
     ...(lost.length > MOST_NAMED ? [`y ${lost.length - MOST_NAMED} más`] : []),
   ].join('\n')
 
-const lostStockQuestion = (lost: readonly string[]): Parameters<typeof confirm> => [
-  'Se perderá stock',
-  `Al guardar ${listLost(lost)}`,
+const lossQuestion = ({ stock, codes }: Record<'stock' | 'codes', string[]>): Parameters<typeof confirm> => [
+  stock.length ? 'Se perderá stock' : 'Se perderán códigos',
+  [
+    ...(stock.length ? [list('Al guardar dejará de contarse:', stock)] : []),
+    ...(codes.length ? [list('Al guardar ya no se podrá escanear:', codes)] : []),
+  ].join('\n\n'),
   { action: 'Guardar así', harmful: true },
 ]
