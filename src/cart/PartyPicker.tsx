@@ -3,6 +3,7 @@ import { FlatList, StyleSheet, View } from 'react-native'
 import { useLivePage } from '../database/live/useLivePage'
 import { parseSearch } from '../lib/text'
 import { type IconName, Row, SearchField, SecondAction, Sheet, space, Text, Unread } from '../ui'
+import { SteadyContent } from './SteadyContent'
 
 interface Party {
   id: string
@@ -79,7 +80,7 @@ function Parties(props: ListedProps) {
     )
   }
   return (
-    <>
+    <SteadyContent>
       <View style={styles.search}>
         <SearchField value={search} onChangeText={setSearch} placeholder={placeholder} isReady />
       </View>
@@ -112,7 +113,7 @@ function Parties(props: ListedProps) {
           />
         )}
       />
-    </>
+    </SteadyContent>
   )
 }
 

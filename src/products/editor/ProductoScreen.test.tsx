@@ -211,7 +211,7 @@ it('shows each what he may see and do', async () => {
   await screen.findByText('No se encontró el artículo')
 })
 
-it('names the kits of a variant before it goes with its value', async () => {
+it('keeps the values of variants apart, and names the kits of one before it goes with its value', async () => {
   await saveProducto('playera')
   await saveAttribute('playera', AttributeKey.variantOptions, '[{"name":"Color","values":["Azul","Rojo"]}]')
   for (const color of ['Azul', 'Rojo']) {
@@ -222,6 +222,11 @@ it('names the kits of a variant before it goes with its value', async () => {
   await saveKitItem('Regalo', 'Rojo')
   open({ productoId: 'playera', editMode: true })
   fireEvent.press(await screen.findByLabelText('Editar Color'))
+  type('Valor 1', 'Rojo ')
+  press('Guardar')
+  await screen.findByText(/"Rojo" se repite/)
+  press('OK')
+  type('Valor 1', 'Azul')
   fireEvent.press(await screen.findByLabelText('Quitar Rojo'))
   press('Guardar')
   await screen.findByText(/Se eliminará "Rojo".*del kit "Regalo"/s)

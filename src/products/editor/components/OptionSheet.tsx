@@ -103,13 +103,17 @@ export function OptionSheet({ option, others, hasVariants, newName, onSave, onCl
       .map((text) => text.trim())
       .filter(Boolean)
     const isTaken = others.some((other) => isSameName(other.name, name))
+    const renamed = values.map(({ text }) => text.trim()).filter(Boolean)
+    const repeated = renamed.find((text, index) => renamed.indexOf(text) !== index)
     const problem = !name
       ? 'Por favor introduce el nombre de la opción.'
       : isTaken
         ? `Ya hay una opción "${name}".`
         : asksExisting && !ofExisting.trim()
           ? `Escribe de qué ${name.toLowerCase()} son las que ya tienes. Conservan su código, precio y stock.`
-          : !texts.length && 'Por favor introduce al menos un valor.'
+          : repeated
+            ? `"${repeated}" se repite: nadie sabría cuál variante es cuál.`
+            : !texts.length && 'Por favor introduce al menos un valor.'
     if (problem) return void showAlert('Error', problem)
     const isSaved = await onSave({
       option: { name, values: [...new Set(texts)] },
