@@ -22,6 +22,7 @@ import {
   optionsAttribute,
   optionValueAttribute,
   sharedAttributes,
+  sharedBrand,
 } from './variantAttributes'
 
 export interface GroupingRequest {
@@ -38,10 +39,7 @@ export function findRepeated(values: readonly string[]): ReadonlySet<string> {
   return new Set(plain.filter((value, index) => plain.indexOf(value) !== index))
 }
 
-/**
- * What the new parent takes over: the first product describes it, the lowest prices are its own. It has a brand only where all
- * have the same.
- */
+/** What the new parent takes over: the first product describes it, the lowest prices are its own. */
 function parentOf(variants: readonly Producto[]) {
   const first = variants[0]!
   const lowest = (column: 'precioPublico' | 'precioMayorista' | 'precioCompraPromedio') =>
@@ -50,7 +48,7 @@ function parentOf(variants: readonly Producto[]) {
     descripcion: first.descripcion,
     categoriaId: first.categoriaId,
     tipoArticuloId: first.tipoArticuloId,
-    marcaId: variants.every(({ marcaId }) => marcaId === first.marcaId) ? first.marcaId : null,
+    marcaId: sharedBrand(variants.map(({ marcaId }) => marcaId)),
     proveedorId: first.proveedorId,
     imagenLocalUri: first.imagenLocalUri,
     imagenUrl: first.imagenUrl,

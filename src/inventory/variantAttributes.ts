@@ -40,6 +40,10 @@ export function lowestPrice(prices: readonly (number | null | undefined)[]): num
   return set.length > 0 ? set.reduce((lowest, price) => Math.min(lowest, price)) : undefined
 }
 
+/** The brand of a product whose variants have these: one medicine may have several makers, and none then. */
+export const sharedBrand = (brands: readonly (string | null | undefined)[]): string | null =>
+  (new Set(brands).size === 1 && brands[0]) || null
+
 /** The attributes that several products all have with the same value: their common product has them, too. */
 export const sharedAttributes = <Attribute extends { attributeKey: string; attributeValue: string }>([
   first = [],

@@ -20,6 +20,7 @@ import {
   optionsAttribute,
   optionValueAttribute,
   sharedAttributes,
+  sharedBrand,
 } from '../../inventory/variantAttributes'
 import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
@@ -77,6 +78,7 @@ export async function createParents(
       ...newRecord(ownerId),
       ...filing,
       categoriaId: filing.categoriaId ?? '',
+      marcaId: sharedBrand(items.flatMap(({ row }) => files.filingOf(row).marcaId ?? [])),
       nombre: commonBaseName.trim(),
       descripcion: first.descripcion,
       precioPublico: lowestPrice(items.map(({ row }) => row.precioPublico)) ?? 0,

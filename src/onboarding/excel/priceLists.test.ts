@@ -271,6 +271,10 @@ it('adds to a product what a list has more of it: makers, and models that only t
     'Fila 2: Las variantes de "Paracetamol 500 mg" tienen precios distintos, y no se modificaron',
   ])
   expect(await pricesAtTill()).toEqual(prices)
+  // A product of several makers bears the name of none.
+  await importList('Producto,Marca,Precio\nNaproxeno,Pisa,30\nNaproxeno,Similares,12')
+  const [naproxeno] = await db.select().from(productos).where(eq(productos.nombre, 'Naproxeno'))
+  expect(naproxeno!.marcaId).toBeNull()
 })
 
 it('keeps the colours of goods whose names alone would make a group', async () => {
