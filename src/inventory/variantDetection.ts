@@ -1,6 +1,5 @@
 import { variantSummary } from '../database/tables'
-import { groupBy } from '../lib/groupBy'
-import { mapInSlices } from '../lib/slices'
+import { groupInSlices, mapInSlices } from '../lib/slices'
 import { normalizeString, withoutAccents } from '../lib/text'
 
 const COLOURS =
@@ -134,17 +133,14 @@ export async function detectVariantCandidatesFromRows<Row extends VariantCandida
   rows: readonly Row[],
   now = Date.now(),
 ): Promise<VariantGroupSuggestion<Row>[]> {
-  const beginnings = await mapInSlices(rows, (row) => {
+  const alike = await groupInSlices(rows, (row) => {
     if (row.variante) return `= ${row.variante.parentId ?? withoutSeparators(row.variante.base)}`
     const words = split(row.nombre)
     if (words.length < 2) return false
     return normalizeString([row.categoria, ':::', row.autor ?? '', ':::', ...words.slice(0, 2)].join(' '))
   })
-  const alike = groupBy(rows.entries(), ([index]) => beginnings[index])
   alike.delete(false)
-  const groups = await mapInSlices([...alike.values()], (entries) =>
-    suggestGroup(entries.map(([, row]) => row)),
-  )
+  const groups = await mapInSlices([...alike.values()], suggestGroup)
   return groups
     .filter((group) => group !== undefined)
     .map((group, index) => ({ id: `group_${index + 1}_${now}`, ...group }))

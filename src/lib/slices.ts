@@ -1,3 +1,5 @@
+import { groupBy } from './groupBy'
+
 /** How long the work goes on before the screen has its turn, in ms. */
 const SLICE = 50
 /** With more items than this the screen has its turn first, too: making such a list has already taken some time. */
@@ -23,4 +25,13 @@ export async function mapInSlices<T, R>(
     sliceEnd = Date.now() + SLICE
   }
   return results
+}
+
+/** `groupBy` for long lists whose keys take long to make. */
+export async function groupInSlices<T, Key>(
+  items: readonly T[],
+  keyOf: (item: T) => Key,
+): Promise<Map<Key, T[]>> {
+  const keys = (await mapInSlices(items, keyOf)).values()
+  return groupBy(items, () => keys.next().value as Key)
 }

@@ -1,5 +1,5 @@
 import { groupBy } from '../../lib/groupBy'
-import { mapInSlices } from '../../lib/slices'
+import { groupInSlices, mapInSlices } from '../../lib/slices'
 import { normalizeString, searchable, wordsOf } from '../../lib/text'
 
 /** The ways a file writes one category or subcategory. */
@@ -56,7 +56,8 @@ export async function proposeNames(
 ): Promise<NameGroup[]> {
   const findMatchingDbEntries = createNameSearch(existing)
   const written = values.map((value) => value.trim()).filter(Boolean)
-  const groups = [...groupBy(written, searchable).values()].sort((a, b) => b.length - a.length)
+  const alike = await groupInSlices(written, searchable)
+  const groups = [...alike.values()].sort((a, b) => b.length - a.length)
   return mapInSlices(groups, (group) => {
     const variations = [...new Set(group)]
     const existingDbOptions = findMatchingDbEntries(variations[0]!)

@@ -1,5 +1,4 @@
-import { groupBy } from '../../lib/groupBy'
-import { mapInSlices } from '../../lib/slices'
+import { groupInSlices, mapInSlices } from '../../lib/slices'
 import { normalizeString, withoutAccents } from '../../lib/text'
 import { barcodeOf } from '../barcodes'
 import { looseName } from '../meaning/itemIndex'
@@ -109,7 +108,7 @@ export function joinKnown(rows: readonly ImportRow[], isSure: boolean): ImportRo
  * size only the first is made.
  */
 export async function joinRepeated(rows: readonly ImportRow[]): Promise<ImportRow[]> {
-  const sameName = groupBy(rows, (row) => looseName(fullName(row)))
+  const sameName = await groupInSlices(rows, (row) => looseName(fullName(row)))
   const products = await mapInSlices([...sameName.values()], (group) => {
     const parts = partProducts(group)
     const [first, ...others] = parts.map(joinNew)
@@ -137,7 +136,7 @@ const withoutOthers = (first: ImportRow, others: readonly ImportRow[]): ImportRo
 
 /** Warnings of different products with one code. Sizes of a product may share it. */
 export async function findSharedCodes(rows: readonly ImportRow[]): Promise<string[]> {
-  const sameCode = groupBy(rows, barcodeOf)
+  const sameCode = await groupInSlices(rows, barcodeOf)
   sameCode.delete('')
   const warnings = await mapInSlices([...sameCode.values()], (group) => {
     const [first, ...others] = partProducts(group).map((product) => product[0]!)

@@ -1,6 +1,6 @@
 import { suggestAttribute } from '../../inventory/variantDetection'
 import { groupBy } from '../../lib/groupBy'
-import { mapInSlices } from '../../lib/slices'
+import { groupInSlices, mapInSlices } from '../../lib/slices'
 import { normalizeString } from '../../lib/text'
 import { barcodeOf, isIsbn } from '../barcodes'
 import { looseName } from '../meaning/itemIndex'
@@ -93,7 +93,7 @@ export async function tellApart(
     return { ...row, others, opciones: statedBy(row) }
   })
 
-  const sameName = groupBy(
+  const sameName = await groupInSlices(
     read.filter((row) => row.nombre && !isIsbn(row)),
     ({ nombre }) => looseName(nombre),
   )
