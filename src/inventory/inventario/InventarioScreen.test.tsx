@@ -95,7 +95,9 @@ it('groups products, and a synchronisation meanwhile leaves the typing alone', a
   const name = await screen.findByLabelText('Nombre del Producto Padre (Contenedor)')
   fireEvent.changeText(name, ' ')
   press('Crear Grupo')
-  expect(await screen.findByText(/^Por favor ingresa un nombre/)).toBeTruthy()
+  // Said aloud, too: the wrong field may lie out of sight.
+  expect(await screen.findAllByText(/^Por favor ingresa un nombre/)).toHaveLength(2)
+  press('OK')
   fireEvent.changeText(name, 'Desayuno')
   await act(() =>
     write('sync', (tx) => tx.update(productos).set({ nombre: 'té' }).where(eq(productos.id, 'taza'))),
@@ -105,7 +107,8 @@ it('groups products, and a synchronisation meanwhile leaves the typing alone', a
   // Two variants of one value could not be told apart.
   fireEvent.changeText(screen.getByLabelText(/^#1/), 'Taza ')
   press('Crear Grupo')
-  expect(await screen.findAllByText('Este valor se repite.')).toHaveLength(2)
+  expect(await screen.findAllByText('Este valor se repite.')).toHaveLength(3)
+  press('OK')
   fireEvent.changeText(screen.getByLabelText(/^#1/), 'Café')
   press('Crear Grupo')
   expect(await screen.findByText('Se ha creado el producto "Desayuno" con 2 variantes.')).toBeTruthy()
