@@ -32,9 +32,12 @@ export async function writeCsv(name: string, text: string): Promise<string> {
   return file.uri
 }
 
+/** The folder with copies of the files that were picked: price lists, or all records of a business, under any name. */
+const PICKED = 'DocumentPicker'
+
 /**
- * Deletes the user's files from the app's folders: photos of products, tickets, exported customers. The subfolders of the one
- * whose files are kept hold parts of the app itself, and stay.
+ * Deletes the user's files from the app's folders: photos of products, tickets, exported customers, imported lists. The
+ * subfolders of the one whose files are kept hold parts of the app itself, and stay.
  */
 export async function deleteUserFiles(): Promise<void> {
   deleteIn(Paths.document, false)
@@ -44,7 +47,8 @@ export async function deleteUserFiles(): Promise<void> {
 function deleteIn(folder: Directory, isDeep: boolean) {
   for (const entry of folder.list()) {
     if (entry instanceof Directory) {
-      if (isDeep) deleteIn(entry, true)
+      if (entry.name === PICKED) entry.delete()
+      else if (isDeep) deleteIn(entry, true)
     } else if (/^(?!ExponentAsset-).*\.(jpe?g|png|webp|csv|pdf)$/i.test(entry.name)) entry.delete()
   }
 }
