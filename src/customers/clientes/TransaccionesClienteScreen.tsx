@@ -3,6 +3,7 @@ import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatDate } from '../../lib/dates'
 import { counted } from '../../lib/text'
 import { Allowed } from '../../session/business/Allowed'
+import { useStoreLabels } from '../../session/tiendas/tiendasQueries'
 import { Amount, Badge, Figure, ListScreen, Row, space, Text } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { planColors } from '../planes/PlanCard'
@@ -23,6 +24,7 @@ type Sales = ReturnType<typeof useTransaccionesCliente>
 /** What a customer has bought, and what he still owes for it. */
 function Transacciones({ clienteId, title }: { clienteId: string; title: string }) {
   const { sales, ...totals } = useTransaccionesCliente(clienteId)
+  const storeOf = useStoreLabels()
   return (
     <ListScreen
       title={title}
@@ -35,7 +37,7 @@ function Transacciones({ clienteId, title }: { clienteId: string; title: string 
         text: 'Este cliente no tiene ventas registradas aún.',
       }}
       inset={16}
-      renderItem={(sale) => <SaleRow sale={sale} />}
+      renderItem={(sale) => <SaleRow sale={sale} tienda={storeOf(sale.tiendaId)} />}
     />
   )
 }
@@ -60,13 +62,19 @@ const Totals = ({
   </View>
 )
 
-function SaleRow({ sale }: { sale: NonNullable<Sales['sales']['data']>[number] }) {
+interface SaleRowProps {
+  sale: NonNullable<Sales['sales']['data']>[number]
+  /** The name of its store, where there are several. */
+  tienda?: string
+}
+
+function SaleRow({ sale, tienda }: SaleRowProps) {
   const { id, numeroDocumento, fecha, total } = sale
   const { estado, isOpen } = balanceOf(sale)
   return (
     <Row
       title={`#${numeroDocumento || id.slice(0, 8).toUpperCase()}`}
-      subtitle={formatDate(fecha)}
+      subtitle={[formatDate(fecha), tienda].filter(Boolean).join(' · ')}
       tag={<Badge label={estado} color={planColors[estado]} />}
       right={<Amount value={total} />}
       chevron

@@ -91,13 +91,15 @@ describe('in the shop', () => {
       saveMovimiento({ id, clienteId: 'olga', metodoPago: 'credito', costoTotal, ...values })
     await sell('cash', 50, { metodoPago: 'Efectivo', numeroDocumento: 512 })
     await sell('credit', 100)
-    await sell('cancelled', 300, { estadoCompra: 'cancelada' })
+    await sell('cancelled', 300, { estadoCompra: 'cancelada', tiendaId: 'norte' })
     await sell('deleted', 1000, { isDeleted: true })
     openPage(pages, 'TransaccionesCliente', { clienteId: 'olga' })
     await screen.findByText('#512')
     screen.getByText('Ventas - Cliente')
     screen.getByLabelText('$450.00')
     screen.getByText('3 transacciones')
+    // Those of all stores: each says which one it is.
+    await screen.findByText(/ · norte$/)
     for (const estado of ['Pagado', 'Pendiente', 'Cancelado']) screen.getByText(estado)
     expect(screen.getAllByLabelText('$100.00')).toHaveLength(2)
 

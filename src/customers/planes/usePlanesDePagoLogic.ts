@@ -5,7 +5,7 @@ import { movimientos } from '../../database/tables'
 import { useWithClosedStores } from '../../ledger/closedStores'
 import { queryPlans } from '../../ledger/plans/planQueries'
 import { useWorkplace } from '../../session/business/workplace'
-import { useAllowedStores } from '../../session/tiendas/tiendasQueries'
+import { useAllowedStores, useStoreLabels } from '../../session/tiendas/tiendasQueries'
 import { useSettled } from '../../ui'
 
 /**
@@ -18,8 +18,9 @@ export function usePlanesDePagoLogic({ isOpen }: { isOpen: boolean }) {
   const search = useSettled(searchQuery)
   const here = useWithClosedStores(tiendaId, movimientos)
   const { data: stores = [] } = useAllowedStores()
-  const others = stores.filter(({ id }) => id !== tiendaId)
-  const tiendas = here && search.trim() ? [...here, ...others.map(({ id }) => id)] : here
+  const storeOf = useStoreLabels()
+  const others = stores.map(({ id }) => id).filter((id) => id !== tiendaId)
+  const tiendas = here && search.trim() ? [...here, ...others] : here
   const planes = useLivePage(tiendas && queryPlans({ tiendas, isOpen, search }))
   // Whether the store has any plan, also in the other list: only then the page may say that there are none.
   const any = useLive(tiendas && planes.data?.length === 0 ? queryPlans({ tiendas }).limit(1) : undefined)
@@ -27,7 +28,8 @@ export function usePlanesDePagoLogic({ isOpen }: { isOpen: boolean }) {
     planes,
     hasNone: any.data?.length === 0,
     /** The name of the store where something was sold, if it is another one. */
-    otherStoreOf: (plan: { tiendaId: string }) => others.find(({ id }) => id === plan.tiendaId)?.nombre,
+    otherStoreOf: (plan: { tiendaId: string }) =>
+      plan.tiendaId === tiendaId ? undefined : storeOf(plan.tiendaId),
     search: { value: searchQuery, onChangeText: setSearchQuery, placeholder: 'Buscar por cliente...' },
   }
 }

@@ -39,6 +39,18 @@ export function useStoreLabel(tiendaId: string): string | undefined {
   return useAllowedStores().data?.some(({ id }) => id !== tiendaId) ? nombre : undefined
 }
 
+/** The same for each record of a list that has those of several stores. */
+export function useStoreLabels(): (tiendaId: string) => string | undefined {
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  const { data: allowed } = useAllowedStores()
+  const { data: all } = useLive(ownerId ? queryAllStores(ownerId) : undefined)
+  return (tiendaId) =>
+    allowed?.some(({ id }) => id !== tiendaId) ? all?.find(({ id }) => id === tiendaId)?.nombre : undefined
+}
+
+/** The stores that a business has, and those that it has closed. */
+const queryAllStores = (ownerId: string) => db.select().from(tiendas).where(eq(tiendas.userId, ownerId))
+
 /** The same for pages that show what belongs to the active store. */
 export const useActiveStoreLabel = () => useStoreLabel(useWorkplace()?.tiendaId ?? '')
 
