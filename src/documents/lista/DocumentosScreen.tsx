@@ -90,8 +90,12 @@ export function DocumentosScreen() {
         cards
         header={unseen && documents.data?.length ? <Notice>{unseen}</Notice> : undefined}
         empty={
-          unseen
-            ? { icon: 'eye-off-outline', title: 'Sin movimientos a la vista', text: unseen }
+          unseen || !allowed.length
+            ? {
+                icon: 'eye-off-outline',
+                title: 'Sin movimientos a la vista',
+                text: unseen ?? 'No tienes permiso para ver los movimientos.',
+              }
             : { icon: 'file-document-outline', title: 'No hay movimientos', text: 'Crea uno para empezar.' }
         }
         floating={

@@ -5,11 +5,13 @@ import { useLivePage } from '../../database/live/useLivePage'
 import type { Producto, Servicio } from '../../database/tables'
 import { documentKinds, kindOfType, nameOfType, showsCosts } from '../../ledger/documents/documentKinds'
 import { openDocument } from '../../ledger/documents/openDocument'
+import { whereSeen } from '../../ledger/documents/whereSeen'
 import { formatDate, formatTime12h } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import { formatQuantity, formatUnits, sumQuantities } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
-import { type Choices, type ColorName, Figure, FilterChoice, Row, Sheet, space, Text } from '../../ui'
+import { DOCUMENT_RIGHTS, explainUnseen } from '../../session/business/unseenRecords'
+import { type Choices, type ColorName, Figure, FilterChoice, Notice, Row, Sheet, space, Text } from '../../ui'
 import { List } from '../../ui/lists/List'
 import {
   type HistoryEntry,
@@ -52,6 +54,7 @@ function History({ product, onClose }: HistoryProps) {
   const entries = useLivePage(queryHistory(product.id, permissions, filter))
   const groups = useLive(queryHistoryTotals(product.id, permissions)).data
   const hasVariants = !!useLive(queryHasVariants(product.id)).data?.length
+  const unseen = explainUnseen(permissions, DOCUMENT_RIGHTS)
   const height = useWindowDimensions().height * 0.85 - 100
   const total = (wanted: 'in' | 'out') =>
     formatQuantity(
@@ -81,17 +84,26 @@ function History({ product, onClose }: HistoryProps) {
             </Text>
           </Figure>
         </View>
+        {unseen && !!entries.data?.length && <Notice>{unseen}</Notice>}
         <FilterChoice label="Tipo" choices={FILTERS} value={filter} onChange={setFilter} />
       </View>
       <List
         read={entries}
         loading="Cargando historial de movimientos..."
         topKey={filter}
-        empty={{
-          icon: 'history',
-          title: 'Sin Movimientos Registrados',
-          text: 'Este producto aún no cuenta con transacciones de compra, venta o ajuste registradas.',
-        }}
+        empty={
+          whereSeen(permissions)
+            ? {
+                icon: 'eye-off-outline',
+                title: 'Sin movimientos a la vista',
+                text: unseen ?? 'No tienes permiso para ver todos los movimientos.',
+              }
+            : {
+                icon: 'history',
+                title: 'Sin Movimientos Registrados',
+                text: 'Este producto aún no cuenta con transacciones de compra, venta o ajuste registradas.',
+              }
+        }
         renderItem={(entry) => (
           <EntryRow
             entry={entry}
