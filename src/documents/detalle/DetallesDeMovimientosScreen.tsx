@@ -5,6 +5,7 @@ import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorial
 import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
+import { useStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { mayRemove } from '../documentosService'
@@ -54,6 +55,7 @@ export function DetallesDeMovimientosScreen({ route }: ScreenProps<'DetallesDeMo
 function Detail({ detail }: { detail: DocumentDetail }) {
   const { documento } = detail
   const permissions = usePermissions()
+  const tienda = useStoreLabel(documento.tiendaId)
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const movimientoId = documento.id
   const editor =
@@ -67,6 +69,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
     <>
       <Screen
         title="Detalle de Documento"
+        subtitle={tienda}
         onBack={goBack}
         right={
           <>

@@ -6,13 +6,16 @@ import { reabastecimientoHtml } from './reabastecimientoHtml'
 import type { ReabastecimientoItem } from './readReabastecimiento'
 
 /** Offers the whole report as a PDF to other apps; a browser prints it. */
-export async function exportReabastecimiento(items: readonly ReabastecimientoItem[]): Promise<void> {
+export async function exportReabastecimiento(
+  items: readonly ReabastecimientoItem[],
+  tienda?: string,
+): Promise<void> {
   if (!items.length) {
     void showAlert('Sin datos', 'No hay productos en el reporte de reabastecimiento para exportar.')
     return
   }
   await attempt('No se pudo generar o compartir el archivo PDF.', async () => {
-    const address = await printPage(reabastecimientoHtml(items))
+    const address = await printPage(reabastecimientoHtml(items, tienda))
     if (!address) return
     const name = `reporte_reabastecimiento_${isoDay(Date.now())}.pdf`
     await shareFile(address, 'Reporte de Reabastecimiento', 'Reporte de reabastecimiento en PDF', name)

@@ -41,12 +41,10 @@ const STYLE = `
   @page { margin: 20px 0; }
   @media print { body { margin: 0 20px; print-color-adjust: exact; -webkit-print-color-adjust: exact; } }`
 
-/** The restock report as a page to print. */
-export function reabastecimientoHtml(
-  items: readonly ReabastecimientoItem[],
-  now = new Date(cloudNow()),
-): string {
+/** The restock report as a page to print. It names the store if the business has several. */
+export function reabastecimientoHtml(items: readonly ReabastecimientoItem[], tienda?: string): string {
   const soldOut = items.filter(isSoldOut).length
+  const facts = [`Generado el ${moment.format(cloudNow())}`, tienda && escapeHtml(tienda)]
   return `<!DOCTYPE html>
 <html lang="es">
 <head>
@@ -59,7 +57,7 @@ export function reabastecimientoHtml(
 <div class="header">
   <div class="logo">Quimbo</div>
   <div class="doc-title">Reporte de Reabastecimiento</div>
-  <div class="meta">Generado el ${moment.format(now)}</div>
+  <div class="meta">${facts.filter(Boolean).join(' · ')}</div>
 </div>
 <div class="stats-grid">
   ${stat('Productos Agotados', soldOut, 'danger')}

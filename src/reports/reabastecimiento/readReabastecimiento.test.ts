@@ -94,7 +94,8 @@ it('computes the stock that is missing, and never takes what it can not read for
 
 it('prints names as they were typed', async () => {
   await saveStocked('<b>Lápiz</b> & "goma"', 0)
-  const page = reabastecimientoHtml(await read())
+  const page = reabastecimientoHtml(await read(), 'Norte & Sur')
   expect(page).toContain('&#60;b&#62;Lápiz&#60;/b&#62; &#38; &#34;goma&#34;')
   expect(page).not.toContain('<b>Lápiz')
+  expect(page).toContain(' · Norte &#38; Sur<')
 })
