@@ -108,6 +108,21 @@ it('asks the owner to confirm her address before she invites, and then goes on',
   expect(create).toHaveBeenCalledTimes(1)
 })
 
+it('says what is lost before the old address of a collaborator loses its access', async () => {
+  jest.mocked(needsInvitation).mockReturnValue(true)
+  openSheet('AddUsuarioModal', { usuarioId: 'ana' })
+  await screen.findByDisplayValue('Ana')
+  type('Correo electrónico', 'ana.luz@correo.mx')
+  for (const answer of ['Cancelar', 'Cambiar']) {
+    expect(update).not.toHaveBeenCalled()
+    await waitFor(() => expect(saveButton()).toBeEnabled())
+    fireEvent.press(saveButton())
+    await screen.findByText(/^ana@correo.mx ya no podrá abrir tu negocio. Lo que haya vendido sin conexión/)
+    fireEvent.press(screen.getByRole('button', { name: answer }))
+  }
+  await waitFor(() => expect(update).toHaveBeenCalledTimes(1))
+})
+
 it('keeps the typing when the address is wrong or the cloud is out of reach', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {})
   openSheet('AddUsuarioModal')

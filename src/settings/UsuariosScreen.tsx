@@ -4,6 +4,7 @@ import { deleteUserWithInvitation, withdrawInvitation } from '../session/team/co
 import { askToRemove, EditableRow, ListScreen, RoundButton } from '../ui'
 import { goBack, navigate } from '../ui/navigation'
 import type { LoneInvitation } from './usuariosQueries'
+import { WHAT_IS_LOST } from './whatIsLost'
 
 /** The people whom the owner has invited. */
 export function UsuariosScreen({ usuarios }: { usuarios: LiveResult<(Usuario | LoneInvitation)[]> }) {
@@ -44,7 +45,7 @@ const askToDelete = (usuario: Usuario) =>
   askToRemove(
     {
       title: 'Eliminar Usuario',
-      question: `¿Estás seguro de que quieres eliminar a ${usuario.nombre}? Lo que haya vendido sin conexión se perderá: pídele antes que abra la app con internet.`,
+      question: `¿Estás seguro de que quieres eliminar a ${usuario.nombre}? ${WHAT_IS_LOST}`,
       failure: 'No se pudo eliminar al usuario. Por favor, inténtalo de nuevo.',
     },
     () => deleteUserWithInvitation(usuario),
