@@ -8,6 +8,7 @@ import {
   productos,
   productoUbicaciones,
   type Tienda,
+  tiendas,
   ubicaciones,
   userTiendas,
   usuarios,
@@ -124,6 +125,11 @@ it('keeps the typing while the scanner is open, and asks before it is thrown awa
 it('shows what is new when the page comes back, but never over what is being typed', async () => {
   open({ productoId: 'taza' })
   await screen.findByDisplayValue('80.00')
+  // Its stock is that of one store. Once there are two, the page says which.
+  expect(screen.queryByText('centro')).toBeNull()
+  const norte = { nombre: 'norte', store__id: 'norte', userId: 'ana' }
+  await act(() => write('elsewhere', (tx) => tx.insert(tiendas).values(norte)))
+  await screen.findByText('centro')
   const reprice = (precioPublico: number) =>
     act(() => write('elsewhere', (tx) => tx.update(productos).set({ precioPublico })))
   await reprice(90)

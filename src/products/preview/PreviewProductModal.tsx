@@ -10,6 +10,7 @@ import { usePicture } from '../../inventory/catalogue/usePicture'
 import { locationIds, locationPaths } from '../../inventory/ubicaciones/productLocations'
 import { formatUnits } from '../../lib/quantities'
 import { useWorkplace } from '../../session/business/workplace'
+import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import {
   Amount,
   Card,
@@ -61,6 +62,7 @@ export function PreviewProductModal({ route }: ScreenProps<'PreviewProductModal'
     <Sheet
       {...sheet}
       title={found?.producto.nombre ?? 'Producto'}
+      subtitle={useActiveStoreLabel()}
       icon="package-variant-closed"
       action={
         found && <SecondAction large icon="open-in-new" label="Ver Detalles Completos" onPress={openEditor} />
