@@ -10,8 +10,12 @@ import {
   type Permissions,
   requirePermission,
 } from '../session/business/permissions'
+import { problemOfStore, requireStore } from '../session/business/workplace'
 
-export type Removable = Pick<Movimiento, 'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId'>
+export type Removable = Pick<
+  Movimiento,
+  'id' | 'tipoMovimiento' | 'metodoPago' | 'ordenServicioId' | 'tiendaId'
+>
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion } = DocumentType
 
@@ -25,10 +29,12 @@ const RIGHTS: Partial<Record<string, Permission[]>> = {
   [fabricacion]: ['fabricaciones_eliminar'],
 }
 
-const removalRights = ({ tipoMovimiento, metodoPago }: Omit<Removable, 'id'>) =>
+type Kind = Pick<Removable, 'tipoMovimiento' | 'metodoPago'>
+
+const removalRights = ({ tipoMovimiento, metodoPago }: Kind) =>
   metodoPago === TransferSide.entrada ? undefined : RIGHTS[tipoMovimiento]
 
-export const mayRemove = (documento: Omit<Removable, 'id'>, permissions: Permissions) =>
+export const mayRemove = (documento: Kind, permissions: Permissions) =>
   !!removalRights(documento)?.every((right) => permissions[right])
 
 /** The sale of a repair is changed and cancelled in its order, as long as there is one. */
@@ -49,6 +55,7 @@ export async function removeMovimiento(documento: Removable): Promise<void> {
   const rights = removalRights(documento)
   if (!rights) throw new Problem(NOT_ALLOWED)
   for (const right of rights) await requirePermission(right)
+  await requireStore(documento.tiendaId)
   await writeMoney('eliminarMovimiento', { movimientoId: documento.id }, (tx) =>
     deleteDocument(tx, documento.id),
   )
@@ -61,4 +68,5 @@ export async function problemOfRemoval(documento: Removable): Promise<string | u
   }
   if (!mayRemove(documento, await getPermissions())) return NOT_ALLOWED
   if (await hasOrden(db, documento)) return 'Esta venta es de una reparación: cancélala en su orden.'
+  return problemOfStore(documento.tiendaId)
 }

@@ -3,7 +3,7 @@ import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatDate } from '../../lib/dates'
 import { counted } from '../../lib/text'
 import { Allowed } from '../../session/business/Allowed'
-import { useStoreLabels } from '../../session/tiendas/tiendasQueries'
+import { useChangeableStores, useStoreLabels } from '../../session/tiendas/tiendasQueries'
 import { Amount, Badge, Figure, ListScreen, Row, space, Text } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { planColors } from '../planes/PlanCard'
@@ -25,6 +25,7 @@ type Sales = ReturnType<typeof useTransaccionesCliente>
 function Transacciones({ clienteId, title }: { clienteId: string; title: string }) {
   const { sales, ...totals } = useTransaccionesCliente(clienteId)
   const storeOf = useStoreLabels()
+  const isChangeable = useChangeableStores()
   return (
     <ListScreen
       title={title}
@@ -37,7 +38,9 @@ function Transacciones({ clienteId, title }: { clienteId: string; title: string 
         text: 'Este cliente no tiene ventas registradas aún.',
       }}
       inset={16}
-      renderItem={(sale) => <SaleRow sale={sale} tienda={storeOf(sale.tiendaId)} />}
+      renderItem={(sale) => (
+        <SaleRow sale={sale} tienda={storeOf(sale.tiendaId)} canEdit={isChangeable(sale.tiendaId)} />
+      )}
     />
   )
 }
@@ -66,9 +69,10 @@ interface SaleRowProps {
   sale: NonNullable<Sales['sales']['data']>[number]
   /** The name of its store, where there are several. */
   tienda?: string
+  canEdit: boolean
 }
 
-function SaleRow({ sale, tienda }: SaleRowProps) {
+function SaleRow({ sale, tienda, canEdit }: SaleRowProps) {
   const { id, numeroDocumento, fecha, total } = sale
   const { estado, isOpen } = balanceOf(sale)
   return (
@@ -78,8 +82,12 @@ function SaleRow({ sale, tienda }: SaleRowProps) {
       tag={<Badge label={estado} color={planColors[estado]} />}
       right={<Amount value={total} />}
       chevron
-      // An open debt opens its payment plan, where it is paid; other sales open their details.
-      onPress={() => navigate(isOpen ? 'PlanesDePagoDetalle' : 'NuevaVenta', { movimientoId: id })}
+      // An open debt opens its payment plan, where it is paid, in any store. Other sales open their editor.
+      onPress={() =>
+        navigate(isOpen ? 'PlanesDePagoDetalle' : canEdit ? 'NuevaVenta' : 'DetallesDeMovimiento', {
+          movimientoId: id,
+        })
+      }
     />
   )
 }

@@ -18,6 +18,7 @@ const pages = {
   PreviewClienteModal,
   TransaccionesCliente: TransaccionesClienteScreen,
   NuevaVenta: Elsewhere,
+  DetallesDeMovimiento: Elsewhere,
   PlanesDePagoDetalle: Elsewhere,
 }
 
@@ -98,8 +99,10 @@ describe('in the shop', () => {
     screen.getByText('Ventas - Cliente')
     screen.getByLabelText('$450.00')
     screen.getByText('3 transacciones')
-    // Those of all stores: each says which one it is.
-    await screen.findByText(/ · norte$/)
+    // Those of all stores: each says which one it is, and only who works there edits them.
+    fireEvent.press(await screen.findByText(/ · norte$/))
+    expect(openRoute()).toBe('DetallesDeMovimiento')
+    act(goBack)
     for (const estado of ['Pagado', 'Pendiente', 'Cancelado']) screen.getByText(estado)
     expect(screen.getAllByLabelText('$100.00')).toHaveLength(2)
 

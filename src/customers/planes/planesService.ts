@@ -7,7 +7,7 @@ import { type PayBack, payBackRepair, payBackSale } from '../../ledger/plans/pay
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { formatMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
-import { openBusiness, workplaceIn } from '../../session/business/workplace'
+import { openBusiness, requireStore, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { inStore } from '../../session/tiendas/tiendasQueries'
 
@@ -78,8 +78,10 @@ export async function devolverSaldo(
   )
 }
 
-export async function removeAbono({ id, movimientoId }: Abono): Promise<void> {
+/** Deletes an instalment. Its money leaves the till of the store that took it. */
+export async function removeAbono({ id, movimientoId, tiendaId }: Abono): Promise<void> {
   await requirePermission('ventas_editar')
+  if (tiendaId) await requireStore(tiendaId)
   await writeMoney('eliminarAbono', { movimientoId }, (tx) => deleteAbono(tx, id))
 }
 

@@ -13,7 +13,7 @@ import { differences, ifChanged } from '../../lib/differences'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
-import { workplaceIn } from '../../session/business/workplace'
+import { requireStore, workplaceIn } from '../../session/business/workplace'
 import { arrives, isDatedAnew, requireOpenTill } from './arrival'
 import type { Compra, StoredCompra } from './compra'
 
@@ -64,7 +64,8 @@ export async function updateCompra(
   addsNow = false,
 ): Promise<Movimiento> {
   await requirePermission('compras_editar')
-  const { id } = storedCompra.loaded.movimiento
+  const { id, tiendaId } = storedCompra.loaded.movimiento
+  await requireStore(tiendaId)
   const { loaded, lines, ...changes } = compraEdit(storedCompra, compra)
   return writeMoney('guardarCompra', { movimientoId: id }, async (tx) => {
     const stored = await tx

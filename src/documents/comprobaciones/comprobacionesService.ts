@@ -8,7 +8,7 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import type { DocumentLine } from '../../ledger/documents/documentLines'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { requirePermission } from '../../session/business/permissions'
-import { workplaceIn } from '../../session/business/workplace'
+import { requireStore, workplaceIn } from '../../session/business/workplace'
 import type { Comprobacion, CountItem, StoredComprobacion } from './comprobacion'
 
 /** Makes the store hold what was counted. */
@@ -53,6 +53,7 @@ export async function updateComprobacion(
   { cartItems, comments }: Comprobacion,
 ): Promise<Movimiento> {
   await requirePermission('comprobaciones_editar')
+  await requireStore(loaded.movimiento.tiendaId)
   const comentarios = comments.trim()
   return write('guardarComprobacion', (tx) =>
     updateDocument(tx, loaded.movimiento.id, {

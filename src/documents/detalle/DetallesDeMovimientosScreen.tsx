@@ -5,7 +5,7 @@ import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorial
 import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
-import { useStoreLabel } from '../../session/tiendas/tiendasQueries'
+import { useChangeableStores, useStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { mayRemove } from '../documentosService'
@@ -56,6 +56,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
   const { documento } = detail
   const permissions = usePermissions()
   const tienda = useStoreLabel(documento.tiendaId)
+  const isChangeable = useChangeableStores()(documento.tiendaId)
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const movimientoId = documento.id
   const editor =
@@ -73,14 +74,14 @@ function Detail({ detail }: { detail: DocumentDetail }) {
         onBack={goBack}
         right={
           <>
-            {editor && permissions[editor[1]] && (
+            {isChangeable && editor && permissions[editor[1]] && (
               <IconButton
                 icon="pencil"
                 label="Editar"
                 onPress={() => navigate(editor[0], { movimientoId })}
               />
             )}
-            {mayRemove(documento, permissions) && (
+            {isChangeable && mayRemove(documento, permissions) && (
               <IconButton icon="trash-can-outline" label="Eliminar" color="danger" onPress={remove} />
             )}
           </>

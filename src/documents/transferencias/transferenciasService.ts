@@ -8,7 +8,7 @@ import { updateDocument } from '../../ledger/documents/updateDocument'
 import { ifChanged } from '../../lib/differences'
 import { plainMoney } from '../../lib/money'
 import { requirePermission } from '../../session/business/permissions'
-import { workplaceIn } from '../../session/business/workplace'
+import { requireStore, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import type { StoredTransferencia, Transferencia } from './transferencia'
 
@@ -54,6 +54,7 @@ export async function updateTransferencia(
   addsNow = false,
 ): Promise<Movimiento> {
   await requirePermission('transferencias_editar')
+  await requireStore(stored.loaded.movimiento.tiendaId)
   const saved = await write('guardarTransferencia', (tx) =>
     updateDocument(tx, stored.loaded.movimiento.id, { ...transferenciaEdit(stored, transferencia), addsNow }),
   )

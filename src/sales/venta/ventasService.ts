@@ -12,7 +12,7 @@ import { ifChanged } from '../../lib/differences'
 import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
-import { workplaceIn } from '../../session/business/workplace'
+import { requireStore, workplaceIn } from '../../session/business/workplace'
 import { isPaidNow, type Sale, storedMethod } from './sale'
 import { problemOfPayingAtOnce, readOrdenId, type StoredSale } from './storedSale'
 
@@ -98,6 +98,7 @@ export async function updateVenta(
   await requirePermission('ventas_editar')
   requireComplete(sale)
   const { movimiento } = stored.loaded
+  await requireStore(movimiento.tiendaId)
   const edit = ventaEdit(stored, sale)
   return writeMoney('guardarVenta', { movimientoId: movimiento.id }, async (tx) => {
     if (await readOrdenId(tx, movimiento)) throw new Problem('Esta venta se edita en su orden de servicio.')

@@ -58,6 +58,23 @@ export async function workplaceIn(tiendaId: string | undefined): Promise<Workpla
   throw new Problem(`No se guardó: la sucursal donde empezaste esto se cerró mientras tanto.${where}`)
 }
 
+/**
+ * Why the user may not change what was done in a store, if so: he doesn't work there. What was done in a closed store can be
+ * changed in all others.
+ */
+export async function problemOfStore(tiendaId: string): Promise<string | undefined> {
+  if ((await allowedStores(openBusiness())).some(({ id }) => id === tiendaId)) return undefined
+  const tienda = await db.select().from(tiendas).where(eq(tiendas.id, tiendaId)).get()
+  if (!tienda || tienda.isDeleted) return undefined
+  return `Esto es de ${tienda.nombre}: solo quien trabaja ahí puede cambiarlo.`
+}
+
+/** Services ask before they change a document. Fails with a text for the user. */
+export async function requireStore(tiendaId: string): Promise<void> {
+  const problem = await problemOfStore(tiendaId)
+  if (problem) throw new Problem(problem)
+}
+
 interface Stay {
   /** The store that the page keeps; missing while it follows the active store. */
   place: Workplace | undefined

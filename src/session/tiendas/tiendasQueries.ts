@@ -39,17 +39,27 @@ export function useStoreLabel(tiendaId: string): string | undefined {
   return useAllowedStores().data?.some(({ id }) => id !== tiendaId) ? nombre : undefined
 }
 
-/** The same for each record of a list that has those of several stores. */
+/** The same for each record of a list that has those of several stores, also of those that the user may not enter. */
 export function useStoreLabels(): (tiendaId: string) => string | undefined {
-  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
-  const { data: allowed } = useAllowedStores()
-  const { data: all } = useLive(ownerId ? queryAllStores(ownerId) : undefined)
+  const all = useAllStores()
   return (tiendaId) =>
-    allowed?.some(({ id }) => id !== tiendaId) ? all?.find(({ id }) => id === tiendaId)?.nombre : undefined
+    all?.some(({ id, isDeleted }) => id !== tiendaId && !isDeleted)
+      ? all.find(({ id }) => id === tiendaId)?.nombre
+      : undefined
 }
 
-/** The stores that a business has, and those that it has closed. */
-const queryAllStores = (ownerId: string) => db.select().from(tiendas).where(eq(tiendas.userId, ownerId))
+/** Tells for each store whether the user may change what was done there: the same rule as that of `requireStore`. */
+export function useChangeableStores(): (tiendaId: string) => boolean {
+  const { data: allowed } = useAllowedStores()
+  const others = useAllStores()?.filter((tienda) => !allowed?.some(({ id }) => id === tienda.id))
+  return (tiendaId) => !others?.some(({ id, isDeleted }) => id === tiendaId && !isDeleted)
+}
+
+/** The stores that the business has, and those that it has closed. */
+function useAllStores() {
+  const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
+  return useLive(ownerId ? db.select().from(tiendas).where(eq(tiendas.userId, ownerId)) : undefined).data
+}
 
 /** The same for pages that show what belongs to the active store. */
 export const useActiveStoreLabel = () => useStoreLabel(useWorkplace()?.tiendaId ?? '')
