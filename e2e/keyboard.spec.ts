@@ -62,6 +62,16 @@ test('a store is opened with the keyboard alone', async ({ device }) => {
   await expect(page.getByText('Ingreso de caja registrado.')).toBeVisible()
   await press(page, 'OK')
 
+  // An amount that is typed right after Enter keeps its first digit.
+  await openSection(page, 'Gastos')
+  await press(page, 'Nuevo Gasto')
+  await page.keyboard.type('Luz')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('91.60')
+  await expect(page.getByRole('textbox', { name: 'Importe / Monto' })).toHaveValue('91.60')
+  await press(page, 'Cerrar')
+  await openSection(page, 'Caja')
+
   // The chosen tab has the focus, though this page is drawn anew for each of its tabs.
   await page.getByRole('tab', { name: 'Turno Actual' }).focus()
   await page.keyboard.press('ArrowRight')

@@ -9,6 +9,7 @@ import { Icon, type IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
 import { Touch } from '../parts/Touch'
 import { useFieldScans } from '../scanning/useFieldScans'
+import { selectInBrowser } from './TextField'
 
 interface QuantityFieldProps {
   /** Of what, for people who can't see the line it stands in: "Cantidad de Mica de vidrio". */
@@ -122,9 +123,10 @@ export function QuantityField(props: QuantityFieldProps) {
           aria-label={label}
           value={shown}
           {...scanned}
+          selectTextOnFocus
           onFocus={enter}
           onBlur={leave}
-          selectTextOnFocus
+          {...selectInBrowser({ selectTextOnFocus: true, onFocus: enter })}
           keyboardType={keyboardType}
           returnKeyType="done"
           style={[

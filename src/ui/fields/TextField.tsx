@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useId, useImperativeHandle, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { Platform, StyleSheet, View } from 'react-native'
 import { TextInput, type TextInputProps } from 'react-native-paper'
 import { useEnterStop } from '../forms/enterKey'
 import { radius, space } from '../look/measures'
@@ -81,6 +81,7 @@ export function TextField(props: TextFieldProps) {
         {...input}
         {...typing}
         {...submitInBrowser(input)}
+        {...selectInBrowser(input)}
         ref={field as TextInputProps['ref']}
         mode="outlined"
         multiline={multiline}
@@ -147,6 +148,28 @@ export function useSpokenState({
 /** React Native for the web knows `submitBehavior` by its older name: without it Enter takes the cursor away. */
 export const submitInBrowser = ({ submitBehavior }: Pick<TextInputProps, 'submitBehavior'>) =>
   submitBehavior === 'submit' ? { blurOnSubmit: false } : undefined
+
+/**
+ * Selects the text of a field as soon as it is entered. React Native for the web does so a moment later: while the computer is
+ * busy that selects the first digits that somebody types, and the next one takes their place.
+ */
+export function selectInBrowser({ selectTextOnFocus, onFocus }: FocusProps): FocusProps | undefined {
+  if (Platform.OS !== 'web' || !selectTextOnFocus) return undefined
+  return {
+    selectTextOnFocus: false,
+    onFocus: (event) => {
+      // In browsers a `TextInput` is an input element.
+      const input = event.target as unknown as HTMLInputElement
+      input.select()
+      // A click puts the cursor somewhere once the field has the focus.
+      const again = setTimeout(() => input.select())
+      input.addEventListener('input', () => clearTimeout(again), { once: true })
+      onFocus?.(event)
+    },
+  }
+}
+
+type FocusProps = Pick<TextInputProps, 'selectTextOnFocus' | 'onFocus'>
 
 /** Marks a field for barcodes in the browser: `watchKeys` leaves what is scanned into it. */
 const codesInBrowser: object = { dataSet: { codes: true } }
