@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native'
+import { isLateTap } from './doubleTap'
 
 interface ShadeProps {
   onPress: () => void
@@ -11,7 +12,10 @@ interface ShadeProps {
 export const Shade = ({ onPress, clear, testID }: ShadeProps) => (
   <Pressable
     {...notFocusable}
-    onPress={onPress}
+    // The second tap of a double tap would close what the first one has opened.
+    onPress={(event) => {
+      if (!isLateTap(event)) onPress()
+    }}
     aria-hidden
     testID={testID}
     style={[StyleSheet.absoluteFill, !clear && styles.dark]}

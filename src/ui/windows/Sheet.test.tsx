@@ -80,6 +80,21 @@ it('keeps the page below from the second tap of a double tap that has closed it'
   expect(pay).toHaveBeenCalledTimes(1)
 })
 
+it('stays open at the second tap of a double tap that has opened it', () => {
+  const onClose = jest.fn()
+  const page = (isOpen: boolean) => (
+    <>
+      <MainAction label="Hacer Corte de Caja" onPress={() => screen.rerender(page(true))} />
+      <Sheet visible={isOpen} title="Corte de Caja" onClose={onClose} />
+    </>
+  )
+  render(page(false), { wrapper: ThemeProvider })
+  const place = { nativeEvent: { pageX: 180, pageY: 300 } }
+  fireEvent.press(screen.getByRole('button', { name: 'Hacer Corte de Caja' }), place)
+  fireEvent.press(screen.getByTestId('sheet-shade', { includeHiddenElements: true }), place)
+  expect(onClose).not.toHaveBeenCalled()
+})
+
 it('saves once, however often the button is tapped', async () => {
   let finish = () => {}
   const save = jest.fn(
