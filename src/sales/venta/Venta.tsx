@@ -108,7 +108,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
             }
           />
         }
-        continueLabel="Cobrar"
+        // Of a corrected sale only the difference is still to be paid: the next page names it.
+        continueLabel={alreadyPaid ? 'Continuar' : 'Cobrar'}
         money={formatMoney(total)}
         amount={
           alreadyPaid
@@ -149,6 +150,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
           sale.change({ selectedCliente, metodoPago: planToChoose })
           setPlanToChoose(undefined)
         }}
+        needsCliente={!!planToChoose}
         editedDiscount={editedDiscount}
         onCreateProduct={productos_crear ? editor.createProduct : undefined}
         onCreateVariant={productos_crear ? editor.createVariant : undefined}

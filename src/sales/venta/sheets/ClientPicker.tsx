@@ -7,12 +7,14 @@ interface ClientPickerProps {
   visible: boolean
   onClose: () => void
   onSelect: (clienteId: string | null) => void
+  /** The sale needs a customer: it can't be for nobody in particular. */
+  required: boolean
   /** Left out for users who may not create customers. */
   onCreate?: () => void
 }
 
 /** Asks which customer buys, or whether it is nobody in particular. */
-export function ClientPicker({ onCreate, ...sheet }: ClientPickerProps) {
+export function ClientPicker({ required, onCreate, ...sheet }: ClientPickerProps) {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   const { clientes_ver } = usePermissions()
   return (
@@ -23,7 +25,7 @@ export function ClientPicker({ onCreate, ...sheet }: ClientPickerProps) {
       icon="account-outline"
       title="Seleccionar Cliente"
       placeholder="Buscar por nombre o teléfono..."
-      nobody={{ icon: 'account-off-outline', title: 'Público en General' }}
+      nobody={required ? undefined : { icon: 'account-off-outline', title: 'Público en General' }}
       create={onCreate && { label: 'Nuevo Cliente', onPress: onCreate }}
     />
   )
