@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { memo, type ReactNode, type Ref, useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
   Animated,
   Easing,
@@ -70,7 +70,8 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
     })
   }, [visible, progress])
 
-  useGivesFocusAway(isMounted && !visible)
+  const panel = useRef<View>(null)
+  useGivesFocusAway(isMounted && !visible, panel)
 
   if (!isMounted) return null
   const close = () => {
@@ -97,7 +98,14 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
         </Animated.View>
         <FrozenWhenClosed live={visible}>
           <EnterLeadsOn>
-            <Panel {...content} isInMiddle={isInMiddle} progress={progress} busy={busy} onClose={close} />
+            <Panel
+              {...content}
+              ref={panel}
+              isInMiddle={isInMiddle}
+              progress={progress}
+              busy={busy}
+              onClose={close}
+            />
           </EnterLeadsOn>
         </FrozenWhenClosed>
       </KeyboardAvoidingView>
@@ -114,6 +122,7 @@ const FrozenWhenClosed = memo(
 type PanelProps = Omit<SheetProps, 'visible' | 'onClosed' | 'dirty' | 'tables'> & {
   progress: Animated.Value
   isInMiddle?: boolean
+  ref: Ref<View>
 }
 
 function Panel(props: PanelProps) {
@@ -129,6 +138,7 @@ function Panel(props: PanelProps) {
     progress,
     isInMiddle,
     onClose,
+    ref,
   } = props
   const { colors } = useTheme()
   useFocusReturn()
@@ -138,6 +148,7 @@ function Panel(props: PanelProps) {
   const foot = { paddingBottom: Math.max(insets.bottom, space.s) + space.l }
   return (
     <Animated.View
+      ref={ref}
       // The panel itself has the focus at first, so that no key presses a button.
       tabIndex={-1}
       onLayout={(event) => setHeight(event.nativeEvent.layout.height)}

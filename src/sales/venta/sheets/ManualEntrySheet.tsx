@@ -69,7 +69,6 @@ export function ManualEntrySheet({ visible, onClose, entry, onChange, onAdd }: M
         label="Precio Cobrado"
         value={entry.precio}
         onChange={(precio) => onChange({ ...entry, precio })}
-        onSubmitEditing={add}
       />
       <SecondAction label="Cancelar" onPress={leave} />
     </Sheet>
