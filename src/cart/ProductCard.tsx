@@ -59,6 +59,9 @@ const describe = ({ isManualEntry, product }: SaleCartItem) => {
   return product && isService(product) ? 'Servicio' : code
 }
 
+/** Why the line can't have fewer pieces. */
+const sayReturned = ({ returned }: SaleCartItem) => (returned ? ` · Devuelto: ${returned}` : '')
+
 /** One line of the cart. Only the line that changes is drawn again. */
 export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
   const { item, isWide, from, onQuantityChange, onPriceChange, onRemove } = props
@@ -66,7 +69,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
   const chosenVariants = useChosenVariants(item)
   const {
     deed = 'Eliminar',
-    subtitle = chosenVariants || describe(item),
+    subtitle = (chosenVariants || describe(item)) + sayReturned(item),
     subtitleColor = 'textSecondary',
     figures,
     notice,
