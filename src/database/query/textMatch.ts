@@ -12,21 +12,24 @@ const ACCENTED: Record<string, string> = {
   u: 'ù-ü',
   y: 'ýÿ',
 }
-const LETTERS = new Map(
-  [...'abcdefghijklmnopqrstuvwxyz'].map((letter) => {
-    const forms = letter + (ACCENTED[letter] ?? '')
-    return [letter, `[${forms}${forms.toUpperCase()}]`]
-  }),
-)
 
 /** The most characters of a search that count: SQLite refuses endless patterns. */
 const LONGEST = 100
 
-/** A text as a pattern for "glob". Signs fit any other one: few people know whether it is "X-20", "X 20" or "X/20". */
+/**
+ * A text as a pattern for "glob" on texts in small letters. Signs fit any other one: few people know whether it is "X-20",
+ * "X 20" or "X/20".
+ */
 const toPattern = (text: string) =>
-  [...text].map((sign) => LETTERS.get(sign) ?? (/\d/.test(sign) ? sign : '?')).join('')
+  toPlain(text)
+    .replaceAll('_', '?')
+    .replace(/[a-z]/g, (letter) => {
+      const accented = ACCENTED[letter]
+      // "lower" leaves accented capitals as they are.
+      return accented ? `[${letter}${accented}${accented.toUpperCase()}]` : letter
+    })
 
-/** The same for "like", which knows capitals, but no accents. */
+/** The same for "like", which makes no difference between capitals and small letters, but knows no accents. */
 const toPlain = (text: string) => text.replace(/[^a-z\d]/gu, '_')
 
 /** The same with letters that may have an accent fitting any sign, too. */
@@ -43,7 +46,7 @@ function fits(column: SQLWrapper, text: string, before: '' | '%', after: '' | '%
   if (plain === rough) return like(column, plain)
   // "glob" is several times slower. So it is left with the few texts that differ in nothing but accents.
   const exact = (before + toPattern(text) + after).replaceAll('%', '*')
-  return sql`(${like(column, rough)} and (${like(column, plain)} or ${column} glob +${exact}))`
+  return sql`(${like(column, rough)} and (${like(column, plain)} or lower(${column}) glob +${exact}))`
 }
 
 const contains = (column: SQLWrapper, text: string): SQL =>
