@@ -18,7 +18,7 @@ import { paceOf } from './restockPace'
 /** A product to buy: how many are left, and for how long. */
 export function ItemCard({ item }: { item: ReabastecimientoItem }) {
   const { nombre, stockActual, stockMinimo, imagen } = item
-  const { piezasVendidasMes, tiempoDura } = paceOf(item)
+  const { salidasPorMes, tiempoDura } = paceOf(item)
   const isOut = isSoldOut(item)
   return (
     <Card>
@@ -37,7 +37,7 @@ export function ItemCard({ item }: { item: ReabastecimientoItem }) {
       <Figures columns={3}>
         <Count label="Stock Actual" value={stockActual} color={isOut ? 'danger' : 'text'} />
         <Count label="Stock Mínimo" value={stockMinimo} />
-        <Count label="Salidas / Mes" value={piezasVendidasMes} />
+        <Count label="Salidas / Mes" value={salidasPorMes} />
       </Figures>
       <Divider />
       <View style={styles.foot}>

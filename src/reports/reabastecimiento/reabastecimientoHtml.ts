@@ -83,14 +83,14 @@ const stat = (label: string, value: number, color: string) =>
 
 function toRow(item: ReabastecimientoItem): string {
   const { nombre, stockActual, stockMinimo } = item
-  const { piezasVendidasMes, tiempoDura } = paceOf(item)
+  const { salidasPorMes, tiempoDura } = paceOf(item)
   const isOut = isSoldOut(item)
   const [state, color] = isOut ? ['Agotado', '#ef4444'] : ['Bajo Stock', '#f97316']
   return `<tr>
   <td><strong>${escapeHtml(nombre)}</strong></td>
   <td class="text-right${isOut ? ' text-danger' : ''}">${stockActual}</td>
   <td class="text-right">${stockMinimo}</td>
-  <td class="text-right">${piezasVendidasMes}</td>
+  <td class="text-right">${salidasPorMes}</td>
   <td class="text-right ${isOut ? 'text-danger' : 'text-primary'}">${escapeHtml(tiempoDura)}</td>
   <td class="text-center"><span class="status-badge" style="color: ${color}; background: ${color}15; border-color: ${color}30">${state}</span></td>
 </tr>`

@@ -67,16 +67,16 @@ it('counts all that the store ever sold or used up', async () => {
   await saveMovimiento({ isDeleted: true }, { productoId: 'goma', cantidad: 100 })
   await saveMovimiento({ tipoMovimiento: 'Compra' }, { productoId: 'goma', cantidad: 100 })
   const [goma] = await read()
-  expect(paceOf(goma!)).toEqual({ piezasVendidasMes: 12, tiempoDura: '2 semanas' })
+  expect(paceOf(goma!)).toEqual({ salidasPorMes: 12, tiempoDura: '2 semanas' })
 
   // Batches made it, and use it up.
   await saveMovimiento({ tipoMovimiento: 'Fabricación', fecha }, { productoId: 'goma', cantidad: 100 })
   await saveMovimiento({ tipoMovimiento: 'Fabricación', fecha }, { productoId: 'goma', cantidad: -24 })
-  expect(paceOf((await read())[0]!).piezasVendidasMes).toBe(24)
+  expect(paceOf((await read())[0]!).salidasPorMes).toBe(24)
 
   // It came to Quimbo with the sales of years before.
   await saveMovimiento({ fecha: Date.now() - 240 * 86_400_000 }, { productoId: 'goma', cantidad: 24 })
-  expect(paceOf((await read())[0]!).piezasVendidasMes).toBe(9)
+  expect(paceOf((await read())[0]!).salidasPorMes).toBe(9)
 })
 
 it('computes the stock that is missing, and never takes what it can not read for sold out', async () => {

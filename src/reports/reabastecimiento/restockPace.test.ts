@@ -9,7 +9,7 @@ it.each([
   [1, 40, 1],
   [0, 40, 0],
 ])('%d gone in %d days are %d a month', (salidas, days, pace) => {
-  expect(paceOf({ stockActual: 1, salidas, desde: 0 }, days * DAY).piezasVendidasMes).toBe(pace)
+  expect(paceOf({ stockActual: 1, salidas, desde: 0 }, days * DAY).salidasPorMes).toBe(pace)
 })
 
 it.each([

@@ -23,6 +23,6 @@ type Gone = Pick<ReabastecimientoItem, 'stockActual' | 'salidas' | 'desde'>
 
 /** How many pieces are sold or used up in a month, and how long the stock lasts. */
 export function paceOf({ stockActual, salidas, desde }: Gone, now = cloudNow()) {
-  const piezasVendidasMes = monthlyPace(salidas, desde, now)
-  return { piezasVendidasMes, tiempoDura: stockLasts(stockActual, piezasVendidasMes) }
+  const salidasPorMes = monthlyPace(salidas, desde, now)
+  return { salidasPorMes, tiempoDura: stockLasts(stockActual, salidasPorMes) }
 }
