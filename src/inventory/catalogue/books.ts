@@ -12,5 +12,8 @@ export const authorAndPublisher = subSelect<string | null>`select group_concat(v
     and is_deleted = 0 and trim(attribute_value) <> ''
   group by attribute_key order by attribute_key)`
 
-/** SQL for what stands beside a product's name in lists, for queries that join `marcas`: its brand, or the above. */
+/**
+ * SQL for what stands beside a product's name in lists, for queries that join `marcas`: its brand, else the author and publisher
+ * of a book.
+ */
 export const brandOrAuthor = sql<string | null>`ifnull(${marcas.nombre}, ${authorAndPublisher})`
