@@ -23,6 +23,17 @@ export const isLostSize = sql`v.is_deleted = 1 and p.is_deleted = 0
 export const hasTakenOver = sql`l.producto_id = v.parent_id and l.movido_en = v.unido_en and l.is_deleted = 0
   and m.tipo_movimiento = ${DocumentType.comprobacion} and m.unidades_totales = 0 and m.is_deleted = 0`
 
+/**
+ * SQL for whether the pieces of a `line` are among those that the product has taken over from its size `v`: they moved before
+ * that, and the size wasn't counted in the same store since.
+ */
+const isAmongTakenOver = sql`line.moment <= v.unido_en
+  and exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+    where ${hasTakenOver} and m.tienda_id = line.tienda_id)
+  and not exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+    where l.producto_id = v.id and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.comprobacion}
+      and m.is_deleted = 0 and m.tienda_id = line.tienda_id and ${countedAt} >= line.moment)`
+
 /** New lines with the product in place of its sizes that were taken away. They keep the name of the size. */
 export async function withoutLostSizes(
   reader: Reader,
@@ -56,13 +67,8 @@ async function readMoved(reader: Reader, documentId: string, size?: string) {
       from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
       where m.tipo_movimiento <> ${DocumentType.comprobacion} and m.id in (select ${documentId} union
         select id from movimientos where proveedor_id = ${documentId} and metodo_pago = ${TransferSide.entrada}))
-    select line.id, v.id, p.id, ifnull(nullif(line.nombre_manual, ''), v.nombre), iif(line.moment <= v.unido_en
-      and exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
-        where ${hasTakenOver} and m.tienda_id = line.tienda_id)
-      and not exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
-        where l.producto_id = v.id and l.is_deleted = 0 and m.tipo_movimiento = ${DocumentType.comprobacion}
-          and m.is_deleted = 0 and m.tienda_id = line.tienda_id and ${countedAt} >= line.moment),
-      v.unido_en + 1, line.movido_en)
+    select line.id, v.id, p.id, ifnull(nullif(line.nombre_manual, ''), v.nombre),
+      iif(${isAmongTakenOver}, v.unido_en + 1, line.movido_en)
     from line cross join productos v on v.id = line.producto_id cross join productos p on p.id = v.parent_id
     where ${isLostSize} and ${size === undefined ? sql`true` : sql`v.id = ${size}`}`)
   return rows.map(([id, sizeId, productoId, nombreManual, movidoEn]) => ({
