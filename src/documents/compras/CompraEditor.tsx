@@ -7,8 +7,8 @@ import { GoodsCart } from '../../cart/GoodsCart'
 import { PartyPicker } from '../../cart/PartyPicker'
 import { useEditor } from '../../cart/useEditor'
 import { queryProveedores } from '../../customers/proveedores/proveedoresQueries'
-import { PurchaseState } from '../../database/tables'
-import { formatMoney } from '../../lib/money'
+import { PurchaseState, paidByTotal } from '../../database/tables'
+import { formatMoney, sumMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
@@ -17,7 +17,7 @@ import { navigate } from '../../ui/navigation'
 import { CompraDetails } from './CompraDetails'
 import { COMPRA, type StoredCompra } from './compra'
 import { useProveedorName } from './comprasQueries'
-import { useComprasLogic } from './useComprasLogic'
+import { type ComprasLogic, useComprasLogic } from './useComprasLogic'
 
 interface CompraEditorProps {
   /** The purchase to edit. Without it a new one begins. */
@@ -85,7 +85,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
           />
         }
         money={seesCosts ? formatMoney(total) : undefined}
-        amount={seesCosts ? { label: 'TOTAL A PAGAR', amount: total } : undefined}
+        amount={seesCosts ? restOf(compra, stored) : undefined}
         details={<CompraDetails compra={compra} proveedor={proveedor} stored={stored} onChoose={choose} />}
         done={
           <DonePage
@@ -140,4 +140,16 @@ const WHY_NOT: Record<PurchaseState, string> = {
   [PurchaseState.completado]: 'Lo que ya contaste después de esa fecha conserva su stock.',
   [PurchaseState.pendiente]: 'Los artículos entrarán al inventario cuando marques la compra como completada.',
   [PurchaseState.cotizacion]: 'Una cotización no cambia el inventario.',
+}
+
+/** What is still to be paid for a purchase: the till may have paid the order of goods that arrive now. */
+function restOf({ total, metodoPago }: Pick<ComprasLogic, 'total' | 'metodoPago'>, stored?: StoredCompra) {
+  const paid = stored && metodoPago === 'caja' ? paidByTotal(stored.loaded.movimiento) : 0
+  if (!paid) return { label: 'TOTAL A PAGAR', amount: total }
+  const rest = sumMoney([total, -paid])
+  return {
+    note: `Ya pagado ${formatMoney(paid)}`,
+    label: rest < 0 ? 'A TU FAVOR' : 'POR PAGAR',
+    amount: Math.abs(rest),
+  }
 }
