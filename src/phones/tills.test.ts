@@ -116,6 +116,23 @@ it('pays back once what was paid too much for a repair, though two phones do', a
   expect(await settle()).toEqual([before! + 200, before! + 200])
 })
 
+it('has no more than was paid for a repair that another phone hands back without a price', async () => {
+  const [cafe] = await counter.db.select().from(counter.productos)
+  for (const [here, there] of [
+    [counter, office],
+    [office, counter],
+  ] as const) {
+    const id = here === counter ? 'frenos' : 'cadena'
+    await receive(id, 0)
+    await counter.addRefacciones(id, [cafe!])
+    const [before] = await settle()
+    await here.write('price', (tx) => here.editRepair(tx, id, { costoReparacion: 200 }))
+    await here.registrarAbono(id, 50, 'Efectivo')
+    await there.confirmarEntrega(id, 'Efectivo')
+    expect(await settle()).toEqual([before! + 50, before! + 50])
+  }
+})
+
 it('keeps an instalment, though another phone turns the sale into one that is paid at once', async () => {
   for (const [first, second] of [
     [counter, office],

@@ -81,17 +81,22 @@ async function joinBalance(tx: Tx, orden: OrdenServicio) {
 async function findPaidAtOnce(tx: Tx, { orden, venta }: Repair): Promise<number | undefined> {
   const firstAbono = and(inArray(abonos.id, [firstAbonoId(venta), correctedAbonoId(venta)]), alive(abonos))
   if (isPaymentPlan(venta) || (await tx.$count(abonos, firstAbono))) return undefined
-  const unsent = sql`select group_concat(cols, '') || ',' from outbox where tbl = 'movimientos' and id = ${venta.id}`
+  const unsent = (table: string, id: string) =>
+    sql`select group_concat(cols, '') || ',' from outbox where tbl = ${table} and id = ${id}`
+  // A repair that costs nothing takes a method, too, when it is delivered: then nothing was paid at once.
+  const totalThere = sql`select values_before->>'costo_total' from outbox
+    where tbl = 'movimientos' and id = ${venta.id} and values_before is not null order by seq limit 1`
   const [row] = await tx.values<
-    [columns: string | null, hasNewAbonos: number]
-  >(sql`select (${unsent}), exists (
-    select 1 from abonos a join outbox o on o.tbl = 'abonos' and o.id = a.id
-    where a.movimiento_id = ${venta.id} and a.is_deleted = 0)`)
-  const [columns, hasNewAbonos] = row!
+    [columns: string | null, ofOrden: string | null, total: number, hasNewAbonos: number]
+  >(sql`select (${unsent('movimientos', venta.id)}), (${unsent('ordenes_servicio', orden.id)}),
+    ifnull((${totalThere}), ${venta.costoTotal}), exists (
+      select 1 from abonos a join outbox o on o.tbl = 'abonos' and o.id = a.id
+      where a.movimiento_id = ${venta.id} and a.is_deleted = 0)`)
+  const [columns, ofOrden, total, hasNewAbonos] = row!
   const wasSettledHere = !!columns?.includes(',metodo_pago,')
   if ((await sumOfAbonos(tx, venta.id)) !== null) {
-    if (wasSettledHere) return orden.abono
-    return hasNewAbonos ? venta.costoTotal : undefined
+    if (wasSettledHere) return ofOrden?.includes(',abono,') ? orden.abono : undefined
+    return (hasNewAbonos && total) || undefined
   }
   const isRepriced = toCents(orden.abono) !== toCents(venta.costoTotal)
   return isRepriced && (wasSettledHere || columns?.includes(',costo_total,')) ? orden.abono : undefined
