@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { DocumentType, refundInfo } from '../../database/tables'
+import { DocumentType, ReturnLineKind, refundInfo } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
 import { sumMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
@@ -10,8 +10,8 @@ import { returnedQuantity } from './returnedGoods'
 import { updateDocument } from './updateDocument'
 
 /**
- * Deletes a return of this phone that wasn't sent yet, where another phone has noted the return of the same goods. With both
- * more would have come back than was sold, and the line that was sold would be raised to that.
+ * Deletes a return of this phone that wasn't sent yet, where another phone has noted the return of the same goods, and handed
+ * out the same for them. With both more would have come back than was sold, and the line that was sold would be raised to that.
  */
 export async function dropRepeatedReturns(tx: Tx) {
   const ownQuantity = sql`(select sum(own.cantidad) from movimiento_productos own
@@ -21,13 +21,21 @@ export async function dropRepeatedReturns(tx: Tx) {
   const isRepeated = sql`exists (select 1 from movimiento_productos sold
     where sold.id = line.parent_id and sold.is_deleted = 0 and sold.cantidad > 0
       and round(${returned} - sold.cantidad, 4) > 0 and round(${returned} - 2 * ${ownQuantity}, 4) >= 0)`
+  const isHandedOutTwice = sql`line.nombre_manual = ${ReturnLineKind.cambio} and exists (select 1
+    from movimiento_productos own cross join movimiento_productos back on back.parent_id = own.parent_id
+    cross join movimientos d on d.id = back.movimiento_id and d.is_deleted = 0
+    cross join movimiento_productos given on given.movimiento_id = d.id
+    where own.movimiento_id = devolucion.id and own.parent_id <> '' and d.id <> devolucion.id and given.is_deleted = 0
+      and given.nombre_manual = line.nombre_manual and given.producto_id is line.producto_id
+      and given.cantidad = line.cantidad)`
   const repeated = await tx.values<[id: string]>(sql`select devolucion.id from outbox o
     cross join movimientos devolucion on devolucion.id = o.id
     where o.tbl = 'movimientos' and o.cols = '*' and devolucion.is_deleted = 0
       and devolucion.tipo_movimiento = ${DocumentType.devolucion}
       and exists (select 1 from movimiento_productos line where line.movimiento_id = devolucion.id and line.is_deleted = 0)
       and not exists (select 1 from movimiento_productos line
-        where line.movimiento_id = devolucion.id and line.is_deleted = 0 and not ${isRepeated})`)
+        where line.movimiento_id = devolucion.id and line.is_deleted = 0
+          and not (${isRepeated}) and not (${isHandedOutTwice}))`)
   for (const [id] of repeated) {
     await deleteDocument(tx, id, 'Devolución repetida: ya se había registrado en otro dispositivo.')
   }
