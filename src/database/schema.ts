@@ -48,6 +48,7 @@ export const schema = {
       t.movimientos.costoTotal,
       t.movimientos.ordenServicioId,
       t.movimientos.clienteId,
+      t.movimientos.fecha,
     ],
     of: t.handedOver,
   },

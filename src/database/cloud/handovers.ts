@@ -26,10 +26,7 @@ export interface Versions extends Record<'before' | 'here' | 'there', object> {
   isMissed: boolean
 }
 
-/**
- * Gives the versions of a document that was changed here and comes from the cloud as well; nothing where both say the same of
- * what has changed hands.
- */
+/** Gives the versions of a document that was changed here and comes from the cloud as well; nothing where both say the same. */
 export function versionReader({ handovers }: Schema, { name, columns }: TableFacts) {
   const told = handovers?.columns.filter(({ table }) => getTableName(table) === name) ?? []
   const places = told.map((column) => columns.findIndex((other) => other.name === column.name))
@@ -43,9 +40,11 @@ export function versionReader({ handovers }: Schema, { name, columns }: TableFac
     const [saidBefore, saidHere, saidThere] = [before, here, there].map((document) =>
       JSON.stringify(handovers.of(document)),
     )
-    if (saidHere === saidThere) return undefined
+    if (JSON.stringify(here) === JSON.stringify(there)) return undefined
     const isMissed =
-      own[isDeleted] !== row[isDeleted] && saidBefore !== (own[isDeleted] ? saidThere : saidHere)
+      own[isDeleted] !== row[isDeleted] &&
+      saidHere !== saidThere &&
+      saidBefore !== (own[isDeleted] ? saidThere : saidHere)
     return { id: own[0]!, before, here, there, isMissed }
   }
 }

@@ -1,6 +1,5 @@
 import { and, eq, inArray, not, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { bothVersions } from '../../database/cloud/handovers'
 import { alive } from '../../database/query/conditions'
 import {
   DocumentType,
@@ -11,6 +10,7 @@ import {
   paidByTotal,
 } from '../../database/tables'
 import { sumMoney, toCents } from '../../lib/money'
+import { readChangedTwice, type Versions } from '../documents/changedTwice'
 import { updateDocument } from '../documents/updateDocument'
 import { addPaidAtOnce, makePlan, restAbonoId } from '../repairs/repairSale'
 
@@ -27,19 +27,11 @@ const isSaleWithoutRepair = and(
  * meanwhile, and goods that were added would count as paid. So it is on credit, and what was paid at once is an instalment, too.
  */
 export async function joinPlans(tx: Tx): Promise<void> {
-  const { before, here, there } = bothVersions
-  const changedTwice = await tx
-    .select({ venta: movimientos, before, here, there })
-    .from(bothVersions)
-    .innerJoin(movimientos, eq(movimientos.id, bothVersions.id))
-    .where(isSaleWithoutRepair)
-  for (const { venta, ...versions } of changedTwice) await joinMethods(tx, venta, versions as Versions)
-  await tx.delete(bothVersions)
+  for (const { documento, versions } of await readChangedTwice(tx, isSaleWithoutRepair)) {
+    await joinMethods(tx, documento, versions)
+  }
   for (const venta of await readPaidTwice(tx)) await makePlan(tx, venta, venta.costoTotal)
 }
-
-/** A sale before two phones changed it, as this phone has made it, and as the other one has. */
-type Versions = Record<'before' | 'here' | 'there', Movimiento>
 
 /** Puts a sale on credit that is paid for one phone and on credit for the other, unless what it costs by now was paid. */
 async function joinMethods(tx: Tx, venta: Movimiento, { before, here, there }: Versions) {
