@@ -70,6 +70,7 @@ export const schema = {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
   },
+  joined: [t.productos.unidoEn],
   // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

@@ -250,3 +250,42 @@ it.each([
   }
   expect(stocks).toEqual(expected)
 })
+
+it.each([
+  ['first', () => [a, b]],
+  ['last', () => [b, a]],
+] as const)(
+  'has what moved on either phone where both take the same sizes away, and one is heard %s',
+  async (order, inTurn) => {
+    const id = await makeShirt(`Falda ${order}`)
+    await exchange(shop.phones)
+    const [size] = await sizesOf(b, id)
+    await buy(b, size!, 6, 40)
+    await removeSizes(b, id)
+    await pause()
+    await sell(b, { [id]: 1 })
+    await pause()
+    await removeSizes(a, id)
+    await sell(a, { [id]: 2 })
+    await exchange(inTurn())
+    await expectStock(id, 10 + 6 - 1 - 2)
+  },
+)
+
+it.each([
+  ['first', () => [a, b]],
+  ['last', () => [b, a]],
+] as const)(
+  'has what was sent to another store while the sizes were taken away, heard %s',
+  async (order, inTurn) => {
+    const id = await makeShirt(`Abrigo ${order}`)
+    await exchange(shop.phones)
+    const [size] = await sizesOf(b, id)
+    await removeSizes(a, id)
+    const cartItems = await cart(b, { [size!]: 3 })
+    await b.createTransferencia({ ...b.emptyTransferencia, cartItems, destinoId: 'norte' })
+    await exchange(inTurn())
+    await expectStock(id, 7)
+    await expectStock(id, 3, 'norte')
+  },
+)

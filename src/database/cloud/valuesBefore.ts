@@ -7,8 +7,11 @@ import type { Statements } from '../file/statements'
 export type ValuesBefore = Record<string, Value>
 
 /** The columns whose values the outbox keeps as they were before a change: joining two changes takes what both began with. */
-export const columnsWithBefore = ({ lists = [], handovers }: Schema, { name }: TableFacts): string[] =>
-  [...lists.map(({ column }) => column), ...(handovers?.columns ?? [])]
+export const columnsWithBefore = (
+  { lists = [], handovers, joined = [] }: Schema,
+  { name }: TableFacts,
+): string[] =>
+  [...lists.map(({ column }) => column), ...(handovers?.columns ?? []), ...joined]
     .filter(({ table }) => getTableName(table) === name)
     .map((column) => column.name)
 

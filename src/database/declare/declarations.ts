@@ -35,6 +35,8 @@ export interface Schema {
    * sends last.
    */
   typed?: { at: SQLiteColumn; columns: SQLiteColumn[] }
+  /** More columns that the app joins by itself: the outbox keeps what the cloud has in them. */
+  joined?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */
   respelt?: Respelt[]
 }
