@@ -165,6 +165,7 @@ function createMovimiento(owner: string, index: number): Movimiento {
     editadoPorId: null,
     fechaEdicion: null,
     ordenServicioId: null,
+    descontadoDeDeuda: null,
   }
 }
 

@@ -41,6 +41,8 @@ export const movimientos = sqliteTable(
     fechaEdicion: real('fecha_edicion'),
     /** The repair order that a workshop sale belongs to. */
     ordenServicioId: text('orden_servicio_id'),
+    /** What a return took off the debt of its sale when it was made. Null on other documents, and on old returns. */
+    descontadoDeDeuda: real('descontado_de_deuda'),
     ...commonColumns(),
   },
   (t) =>

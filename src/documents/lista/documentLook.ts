@@ -25,7 +25,7 @@ export interface ListedDocument
       | 'ordenServicioId'
       | 'comentarios'
     >,
-    Pick<PlanRecords, 'paid' | 'returned'> {
+    Pick<PlanRecords, 'paid' | 'returned' | 'deducted'> {
   /** Of a repair; nothing where its order is gone. */
   estadoOrden: string | null
 }

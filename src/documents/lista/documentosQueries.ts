@@ -62,6 +62,7 @@ const select = {
   comentarios: movimientos.comentarios,
   paid: planRecords.paid,
   returned: planRecords.returned,
+  deducted: planRecords.deducted,
   party,
   estadoOrden,
   eliminadoPor,

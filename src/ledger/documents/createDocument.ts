@@ -34,6 +34,7 @@ export type DocumentHeader = Partial<
     | 'estadoCompra'
     | 'comentarios'
     | 'ordenServicioId'
+    | 'descontadoDeDeuda'
     /** Only when the user picked a day. */
     | 'fecha'
     /** Only where they don't follow from the lines, see `hasOwnTotals`. */
@@ -91,6 +92,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
     editadoPorNombre: null,
     editadoPorId: null,
     fechaEdicion: null,
+    descontadoDeDeuda: null,
     ...FIXED[tipoMovimiento],
     ...header,
     ...(tipoMovimiento === DocumentType.transferencia && outgoing(id)),

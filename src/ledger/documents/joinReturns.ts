@@ -90,12 +90,15 @@ async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
   const refund = refundInfo(movimiento)
   // No more than was paid back before: the rest of the value has lowered the debt of a payment plan.
   const montoReembolsado = Math.min(refund.montoReembolsado, Math.max(0, -costoTotal))
+  const { descontadoDeDeuda: deducted } = movimiento
   await updateDocument(tx, id, {
     loaded,
     lines: lines.filter(({ cantidad }) => cantidad > 0),
     costoTotal,
     unidadesTotales: roundQuantity(movimiento.unidadesTotales - units),
     estadoCompra: JSON.stringify({ ...refund, montoReembolsado }),
+    // The return of the other phone takes the worth of these pieces off the debt.
+    descontadoDeDeuda: deducted && Math.max(0, sumMoney([deducted, -value])),
     audit: { resumen: 'Devolución corregida: una parte ya se había registrado en otro dispositivo.' },
   })
 }

@@ -6,8 +6,9 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { createDocument, type NewDocument } from '../documents/createDocument'
 import { deleteDocument } from '../documents/deleteDocument'
 import { readLines } from '../documents/readDocument'
+import { updateDocument } from '../documents/updateDocument'
 import { recordAbono } from '../plans/abonos'
-import { payBackRepair } from '../plans/payBack'
+import { payBackRepair, payBackSale } from '../plans/payBack'
 import { cancelRepair, deliverRepair, editRepair, receiveRepair } from '../repairs/repairEvents'
 import { changeRepairPart } from '../repairs/repairParts'
 
@@ -50,7 +51,14 @@ const pay = (ventaId: string, monto: number) =>
 /** Some of the first goods of a sale come back, perhaps for others. */
 async function takeBack(
   ventaId: string,
-  { cantidad = 1, broken = false, refund = 0, descontarCaja = true, for: taken = [] as Piece[] },
+  {
+    cantidad = 1,
+    broken = false,
+    refund = 0,
+    deducted = 0,
+    descontarCaja = true,
+    for: taken = [] as Piece[],
+  },
 ) {
   const sold = (await readLines(db, ventaId))[0]!
   const back = { ...of(sold.productoId!, sold.precioUnitario, cantidad), parentId: sold.id }
@@ -60,6 +68,7 @@ async function takeBack(
     tipoMovimiento: 'Devolución',
     costoTotal: value(taken) - value([back]),
     estadoCompra: JSON.stringify({ montoReembolsado: refund, descontarCaja }),
+    descontadoDeDeuda: deducted,
     lines: [
       { ...back, nombreManual: broken ? 'defectuoso' : 'devolucion_vendible' },
       ...taken.map((piece) => ({ ...piece, nombreManual: 'cambio_salida' })),
@@ -112,6 +121,19 @@ const shops: SmallShop[] = [
     cash: 150,
     // He keeps three cups for 300 pesos, half of them paid.
     ventas: [150, 75 + 50],
+  },
+  {
+    name: 'a plan that was paid before the sale was corrected gives back what is too much, and its cost stays',
+    open: async () => {
+      const venta = await sell([of('cafe', 39.9, 10)], 'credito')
+      await takeBack(venta, { cantidad: 2, deducted: 79.8 })
+      await pay(venta, 319.2)
+      const [line] = await readLines(db, venta)
+      await act((tx) => updateDocument(tx, venta, { lines: [{ ...line!, cantidad: 9 }] }))
+      await act((tx) => payBackSale(tx, venta, { monto: 39.9, metodoPago: 'Efectivo' }))
+    },
+    cash: 279.3,
+    ventas: [279.3, 7 * 20],
   },
   {
     name: 'what is given away costs on its day, on credit too, until it comes back',

@@ -8,6 +8,11 @@ export interface PlanRecords extends Pick<Movimiento, 'tipoMovimiento' | 'metodo
   paid: number
   /** What returned goods were worth, less what was paid back for them in money: it comes off the debt. */
   returned: number
+  /**
+   * How much of that came off the debt when the goods were returned. The shop may have kept the rest, if it paid back less
+   * than it could.
+   */
+  deducted: number
   /** The sale was cancelled, or its repair order. */
   isCancelled: boolean
 }
@@ -24,13 +29,16 @@ export interface PlanBalance {
 
 /**
  * What is owed on a payment plan, compared in whole cents. Nothing is owed for a cancelled sale, or for one that was
- * paid at once.
+ * paid at once. What a return has taken off the debt stays the customer's when the sale is corrected, or was paid on another
+ * phone: he gets it back. Goods that he never paid bring him no money.
  */
 export function balanceOf(plan: PlanRecords): PlanBalance {
   if (plan.isCancelled) return { owed: 0, returned: 0, estado: 'Cancelado', isOpen: false }
   if (!isPaymentPlan(plan)) return { owed: 0, returned: 0, estado: 'Pagado', isOpen: false }
-  const unpaid = toCents(plan.total) - toCents(plan.paid)
-  const returned = Math.max(0, Math.min(toCents(plan.returned), unpaid))
+  const total = toCents(plan.total)
+  const unpaid = total - toCents(plan.paid)
+  const deducted = Math.min(toCents(plan.deducted), total)
+  const returned = Math.max(0, deducted, Math.min(toCents(plan.returned), unpaid))
   const owed = unpaid - returned
   const isOpen = owed > 0
   return {

@@ -27,13 +27,18 @@ const sell = (costoTotal: number, values: Partial<Movimiento> = {}) =>
   )
 
 /** The casco of that sale comes back. */
-async function giveBack(movimientoId: string, costoTotal: number, estadoCompra: string, isDeleted = false) {
+async function giveBack(
+  movimientoId: string,
+  costoTotal: number,
+  estadoCompra: string,
+  values: Partial<Movimiento> = {},
+) {
   const [sold] = await db
     .select()
     .from(movimientoProductos)
     .where(eq(movimientoProductos.movimientoId, movimientoId))
   const line = { productoId: 'casco', cantidad: 0.5, parentId: sold!.id }
-  await saveMovimiento({ tipoMovimiento: 'Devolución', costoTotal, estadoCompra, isDeleted }, line, line)
+  await saveMovimiento({ tipoMovimiento: 'Devolución', costoTotal, estadoCompra, ...values }, line, line)
 }
 
 beforeEach(async () => {
@@ -43,11 +48,12 @@ beforeEach(async () => {
 
 it('knows to the cent what is owed, in code and in SQL alike', async () => {
   const kept = (montoReembolsado: number) => JSON.stringify({ montoReembolsado, descontarCaja: true })
+  const deducted = (descontadoDeDeuda: number) => ({ descontadoDeDeuda })
   const cases: {
     total: number
     values?: Partial<Movimiento>
     paid?: number[]
-    returns?: [costoTotal: number, estadoCompra: string, isDeleted?: boolean][]
+    returns?: Parameters<typeof giveBack> extends [string, ...infer Return] ? Return[] : never
     expected: [owed: number, estado: string]
   }[] = [
     { total: 960, paid: [200, 100], returns: [[-480, kept(0)]], expected: [180, 'Pendiente'] },
@@ -66,12 +72,34 @@ it('knows to the cent what is owed, in code and in SQL alike', async () => {
       returns: [
         [-60, '{"monto'],
         [40, kept(0)],
-        [-30, kept(0), true],
+        [-30, kept(0), { isDeleted: true }],
       ],
       expected: [100, 'Pendiente'],
     },
     // Paid at once.
     { total: 100, values: { metodoPago: 'efectivo' }, expected: [0, 'Pagado'] },
+    // What came off the debt stays the customer's: the sale was corrected from 399.00, or the rest was paid elsewhere.
+    {
+      total: 359.1,
+      paid: [319.2],
+      returns: [[-79.8, kept(0), deducted(79.8)]],
+      expected: [-39.9, 'Pagado'],
+    },
+    {
+      total: 100,
+      paid: [50, 50],
+      returns: [
+        [-30, kept(0), deducted(30)],
+        [-60, kept(40), deducted(20)],
+        [-10, kept(0), { ...deducted(10), isDeleted: true }],
+      ],
+      expected: [-50, 'Pagado'],
+    },
+    // The shop has kept 20 of 70 on purpose. It also counts when the instalment turns out to be a mistake.
+    { total: 100, paid: [70], returns: [[-100, kept(50), deducted(30)]], expected: [0, 'Pagado'] },
+    { total: 100, returns: [[-100, kept(50), deducted(30)]], expected: [50, 'Pendiente'] },
+    // All of it came back before the price was lowered, and nothing was paid.
+    { total: 60, returns: [[-100, kept(0), deducted(100)]], expected: [0, 'Pagado'] },
   ]
   await saveOrden('rota', { estado: 'cancelado' })
   for (const [index, { total, values, paid = [], returns = [] }] of cases.entries()) {
@@ -86,11 +114,12 @@ it('knows to the cent what is owed, in code and in SQL alike', async () => {
   }
   const idsOf = async (isOpen: boolean) =>
     (await queryPlans({ ownerId: 'ana', isOpen })).map((plan) => {
-      expect(balanceOf(plan).isOpen).toBe(isOpen)
+      const [owed, estado] = cases[Number(plan.id)]!.expected
+      expect(balanceOf(plan)).toMatchObject({ owed, estado, isOpen })
       return Number(plan.id)
     })
-  expect(await idsOf(true)).toEqual([9, 6, 0])
-  expect(await idsOf(false)).toEqual([8, 7, 5, 4, 3, 2, 1])
+  expect(await idsOf(true)).toEqual([14, 9, 6, 0])
+  expect(await idsOf(false)).toEqual([15, 13, 12, 11, 8, 7, 5, 4, 3, 2, 1])
 })
 
 it('lists the plans of a business, a store or a customer', async () => {

@@ -95,6 +95,8 @@ export interface ReturnTotals {
   /** The highest possible refund. */
   refundable: number
   refundAmount: number
+  /** What the returned goods take off his debt. */
+  deducted: number
 }
 
 export function returnTotals({ cartItems, exchangeItems, typedRefund }: Devolucion): ReturnTotals {
@@ -110,7 +112,8 @@ export function returnTotals({ cartItems, exchangeItems, typedRefund }: Devoluci
   const owed = first ? Math.max(0, balanceOf(first.sale).owed) : 0
   const refundable = Math.max(0, roundMoney(-netDifference - owed))
   const refundAmount = isAmount(typedRefund) ? Math.min(typedRefund, refundable) : refundable
-  return { values, returnedTotal, exchangeTotal, netDifference, owed, refundable, refundAmount }
+  const deducted = Math.max(0, Math.min(owed, -netDifference))
+  return { values, returnedTotal, exchangeTotal, netDifference, owed, refundable, refundAmount, deducted }
 }
 
 /** Whether to ask if the refund comes out of the till. Only cash can come from elsewhere. */

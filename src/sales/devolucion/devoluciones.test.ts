@@ -84,7 +84,9 @@ it('takes goods on credit off the debt first, and the rest back in cash', async 
     const totals = returnTotals({ ...newDevolucion, typedRefund, cartItems: [item] })
     expect(totals).toMatchObject({ owed: 30, refundAmount: 20 })
   }
-  const { id: returnId } = await giveBack({}, item)
+  // The shop keeps 5 on purpose: they aren't the customer's later.
+  const { id: returnId, descontadoDeDeuda } = await giveBack({ typedRefund: 15 }, item)
+  expect(descontadoDeDeuda).toBe(30)
   expect(await plan()).toMatchObject({ owed: 0, estado: 'Pagado' })
   await write('test', (tx) =>
     tx.update(movimientos).set({ isDeleted: true }).where(eq(movimientos.id, returnId)),

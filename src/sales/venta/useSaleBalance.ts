@@ -20,6 +20,7 @@ export function useSaleBalance(
     total: movimiento.costoTotal,
     paid: 0,
     returned: 0,
+    deducted: 0,
     isCancelled: false,
   }
   const before = isPlan ? plan : paidAtOnce
