@@ -13,6 +13,7 @@ import { sumMoney, toCents } from '../../lib/money'
 import { readChangedTwice, type Versions } from '../documents/changedTwice'
 import { updateDocument } from '../documents/updateDocument'
 import { addPaidAtOnce, makePlan, restAbonoId } from '../repairs/repairSale'
+import { returnsOf, saleOfReturn } from '../returns/returnQueries'
 
 /** Repairs see to their payments themselves. */
 const isSaleWithoutRepair = and(
@@ -48,21 +49,25 @@ async function joinMethods(tx: Tx, venta: Movimiento, { before, here, there }: V
   await updateDocument(tx, venta.id, { metodoPago: plan.metodoPago, clienteId, audit: null })
 }
 
-/** The sales that one phone has turned into paid ones while another took an instalment. */
+/** The sales that one phone has turned into paid ones while another took an instalment, or goods off the debt. */
 function readPaidTwice(tx: Tx): Promise<Movimiento[]> {
-  // Either the new method or the instalment is still in this phone's outbox. Old sales may look the same, and are
+  // Either the new method, the instalment or the return is still in this phone's outbox. Old sales may look the same, and are
   // right.
   const changedHere = sql`select id from outbox where tbl = 'movimientos' and cols || ',' like '%,metodo_pago,%'`
   const paidHere = sql`select a.movimiento_id from outbox o cross join abonos a on a.id = o.id
     where o.tbl = 'abonos' and o.cols = '*'`
+  const returnedHere = sql`select ${saleOfReturn(sql`d.id`)} from outbox o cross join movimientos d on d.id = o.id
+    where o.tbl = 'movimientos' and o.cols = '*' and d.descontado_de_deuda > 0`
   return tx
     .select()
     .from(movimientos)
     .where(
       and(
-        inArray(movimientos.id, sql`(${changedHere} union ${paidHere})`),
+        inArray(movimientos.id, sql`(${changedHere} union ${paidHere} union ${returnedHere})`),
         not(inArray(movimientos.metodoPago, [...PAYMENT_PLANS])),
-        sql`exists (select 1 from abonos a where a.movimiento_id = movimientos.id and a.is_deleted = 0)`,
+        sql`(exists (select 1 from abonos a where a.movimiento_id = movimientos.id and a.is_deleted = 0)
+          or exists (select 1 from movimientos d where d.descontado_de_deuda > 0
+            and d.id in (${returnsOf(sql`movimientos.id`)})))`,
         isSaleWithoutRepair,
       ),
     )
