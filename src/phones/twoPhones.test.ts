@@ -184,18 +184,24 @@ it('makes one collaborator of one that two phones invite, so that he keeps no ri
   await expectSameRecords(shop.phones)
 })
 
-it('keeps the name of a customer who bought on credit here while the other phone deleted him', async () => {
-  const paco = { nombre: 'Paco', telefono: '', direccion: '', email: '', comentarios: '' }
-  const [debtor, other] = [await a.createCliente(paco), await a.createCliente(paco)]
-  await exchange(shop.phones)
-  for (const id of [debtor, other]) await a.deleteCliente(id)
-  const { id } = await sell(b, { cafe: 1 }, { metodoPago: 'credito', selectedCliente: debtor })
-  await sell(b, { cafe: 1 }, { selectedCliente: other })
-  await exchange(shop.phones)
-  await expectSameRecords(shop.phones)
-  const plans = await a.queryPlans({ clienteId: debtor })
-  expect(plans).toMatchObject([{ id, cliente: 'Paco' }])
-  expect(await a.db.$count(a.clientes, eq(a.clientes.nombre, 'Paco'))).toBe(1)
+it('keeps the name of a customer who bought on credit while another phone deleted him', async () => {
+  for (const inTurn of [
+    [a, b],
+    [b, a],
+  ]) {
+    const paco = { nombre: 'Paco', telefono: '', direccion: '', email: '', comentarios: '' }
+    const before = await a.db.$count(a.clientes, eq(a.clientes.nombre, 'Paco'))
+    const [debtor, other] = [await a.createCliente(paco), await a.createCliente(paco)]
+    await exchange(shop.phones)
+    for (const id of [debtor, other]) await a.deleteCliente(id)
+    const { id } = await sell(b, { cafe: 1 }, { metodoPago: 'credito', selectedCliente: debtor })
+    await sell(b, { cafe: 1 }, { selectedCliente: other })
+    await exchange(inTurn)
+    await expectSameRecords(shop.phones)
+    const plans = await a.queryPlans({ clienteId: debtor })
+    expect(plans).toMatchObject([{ id, cliente: 'Paco' }])
+    expect(await a.db.$count(a.clientes, eq(a.clientes.nombre, 'Paco'))).toBe(before + 1)
+  }
 })
 
 it('keeps a store where two phones have each closed the one that the other kept', async () => {

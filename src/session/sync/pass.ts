@@ -13,6 +13,8 @@ export interface Pass {
   lastBatch: string | null
   /** The cloud's time at the beginning. */
   startedAt: number
+  /** The cloud's time when the last complete download before this pass began. */
+  pulledBefore: number | null
   /** The cloud's time up to which this device has read what others have changed. */
   knownUpTo: number
   /** Called while much is read, each time that some of it is stored. */
@@ -36,6 +38,7 @@ export async function beginPass(device: Device, ownerId: string, wait: Wait): Pr
     deviceId: held.deviceId,
     lastBatch: held.lastBatch,
     startedAt,
+    pulledBefore: held.pulledAt,
     knownUpTo: startedAt,
     wait,
   }

@@ -1,6 +1,7 @@
 import { inArray, sql } from 'drizzle-orm'
 import type { CloudRow } from '../../../database'
 import { ownedBy } from '../../../database/query/conditions'
+import { selectIds } from '../../../database/query/selectIds'
 import { clientes, PAYMENT_PLANS, tiendas } from '../../../database/tables'
 import { toRow } from '../cloudDocuments'
 import type { Pass } from '../pass'
@@ -10,6 +11,7 @@ import { findDocument } from '../pull/pages'
 export async function restoreNeededRecords(pass: Pass): Promise<void> {
   await keepLastStore(pass)
   await keepDebtors(pass)
+  await keepNewDebtors(pass)
 }
 
 /**
@@ -17,13 +19,33 @@ export async function restoreNeededRecords(pass: Pass): Promise<void> {
  * goods, tills and debts would be out of reach: so this phone takes back its own, unsent closing.
  */
 async function keepLastStore(pass: Pass) {
-  const { db, write } = pass.device.database
-  const closed = sql`from outbox where tbl = 'tiendas' and cols = '-'`
-  const ids = (await db.values<[string]>(sql`select distinct id ${closed}`)).flat()
+  const { db } = pass.device.database
+  const closed = sql`select distinct id from outbox where tbl = 'tiendas' and cols = '-'`
+  const ids = (await db.values<[string]>(closed)).flat()
   if (!ids.length || (await db.$count(tiendas, ownedBy(tiendas, pass.ownerId)))) return
-  const stored = await read(pass, 'tiendas', ids)
-  await write('keepLastStore', (tx) => tx.run(sql`delete ${closed}`))
-  await pass.device.database.receive({ tiendas: stored }, {})
+  await takeBackDeletions(pass, 'tiendas', await read(pass, 'tiendas', ids))
+}
+
+/** Keeps customers whom this phone has deleted, and not sent yet, while another one has sold to them on credit. */
+async function keepNewDebtors(pass: Pass) {
+  const debtors = await pass.device.database.db.values<
+    [string]
+  >(sql`select distinct m.cliente_id from outbox o
+    cross join movimientos m on m.cliente_id = o.id
+    where o.tbl = 'clientes' and o.cols = '-' and m.is_deleted = 0 and m.metodo_pago in ${[...PAYMENT_PLANS]}
+      and m.last_modified_at > ${pass.pulledBefore}`)
+  const stored = await read(pass, 'clientes', debtors.flat())
+  const left = stored.filter((client) => !client.is_deleted)
+  if (left.length) await takeBackDeletions(pass, 'clientes', left)
+}
+
+/** Brings back records that were deleted here, as the cloud still has them. */
+async function takeBackDeletions({ device }: Pass, table: string, stored: CloudRow[]) {
+  const ids = selectIds(stored.map(({ id }) => String(id)))
+  await device.database.write('takeBackDeletions', (tx) =>
+    tx.run(sql`delete from outbox where tbl = ${table} and cols = '-' and id in (${ids})`),
+  )
+  await device.database.receive({ [table]: stored }, {})
 }
 
 /** Keeps customers to whom this phone has sold on credit: whoever deleted them didn't know of that debt. */
