@@ -61,6 +61,8 @@ export async function measureShop(
   for (const measure of wanted.flatMap((name) => from[name]!)) {
     // The measurement before may have removed the triggers from the file.
     await attach(driver)
+    // All changes so far count as sent: whenever a file is opened, the app reads the times of those that weren't.
+    await driver.run('delete from outbox')
     report(await measure(driver))
   }
 }
