@@ -1,4 +1,4 @@
-import { eq, type SQL } from 'drizzle-orm'
+import { and, eq, type SQL } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { bothVersions } from '../../database/cloud/handovers'
 import { type Movimiento, movimientos } from '../../database/tables'
@@ -18,7 +18,8 @@ export async function readChangedTwice(tx: Tx, condition: SQL | undefined): Prom
   const rows = await tx
     .select({ documento: movimientos, before, here, there })
     .from(bothVersions)
-    .innerJoin(movimientos, eq(movimientos.id, bothVersions.id))
-    .where(condition)
+    // SQLite keeps the order of a cross join. Else it would read all sales of the shop to find these few.
+    .crossJoin(movimientos)
+    .where(and(eq(movimientos.id, bothVersions.id), condition))
   return rows.map(({ documento, ...versions }) => ({ documento, versions: versions as Versions }))
 }

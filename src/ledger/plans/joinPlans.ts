@@ -1,4 +1,4 @@
-import { and, eq, inArray, not, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, inArray, not, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
 import {
@@ -58,17 +58,21 @@ function readPaidTwice(tx: Tx): Promise<Movimiento[]> {
     where o.tbl = 'abonos' and o.cols = '*'`
   const returnedHere = sql`select ${saleOfReturn(sql`d.id`)} from outbox o cross join movimientos d on d.id = o.id
     where o.tbl = 'movimientos' and o.cols = '*' and d.descontado_de_deuda > 0`
-  return tx
-    .select()
-    .from(movimientos)
-    .where(
-      and(
-        inArray(movimientos.id, sql`(${changedHere} union ${paidHere} union ${returnedHere})`),
-        not(inArray(movimientos.metodoPago, [...PAYMENT_PLANS])),
-        sql`(exists (select 1 from abonos a where a.movimiento_id = movimientos.id and a.is_deleted = 0)
+  return (
+    tx
+      .select(getTableColumns(movimientos))
+      .from(sql`(${changedHere} union ${paidHere} union ${returnedHere}) changed`)
+      // In this order, as in `readChangedTwice`.
+      .crossJoin(movimientos)
+      .where(
+        and(
+          eq(movimientos.id, sql`changed.id`),
+          not(inArray(movimientos.metodoPago, [...PAYMENT_PLANS])),
+          sql`(exists (select 1 from abonos a where a.movimiento_id = movimientos.id and a.is_deleted = 0)
           or exists (select 1 from movimientos d where d.descontado_de_deuda > 0
             and d.id in (${returnsOf(sql`movimientos.id`)})))`,
-        isSaleWithoutRepair,
-      ),
-    )
+          isSaleWithoutRepair,
+        ),
+      )
+  )
 }
