@@ -7,7 +7,7 @@ import { GoodsCart } from '../../cart/GoodsCart'
 import { PartyPicker } from '../../cart/PartyPicker'
 import { useEditor } from '../../cart/useEditor'
 import { queryProveedores } from '../../customers/proveedores/proveedoresQueries'
-import { PurchaseState, paidByTotal } from '../../database/tables'
+import { isPaidByTill, PurchaseState, paidByTotal } from '../../database/tables'
 import { formatMoney, sumMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
@@ -34,6 +34,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
   const [isChoosing, setChoosing] = useState(false)
   const proveedor = useProveedorName(selectedProveedor)
   const choose = () => setChoosing(true)
+  const rest = restOf(compra, stored)
   const editor = useEditor({
     kind: COMPRA,
     tiendaId: stored?.loaded.movimiento.tiendaId ?? tiendaId,
@@ -85,7 +86,9 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
           />
         }
         money={seesCosts ? formatMoney(total) : undefined}
-        amount={seesCosts ? restOf(compra, stored) : undefined}
+        amount={seesCosts ? rest : undefined}
+        // The total beside it would look like what is still to be paid.
+        submit={rest.note ? { money: undefined } : undefined}
         details={<CompraDetails compra={compra} proveedor={proveedor} stored={stored} onChoose={choose} />}
         done={
           <DonePage
@@ -143,8 +146,13 @@ const WHY_NOT: Record<PurchaseState, string> = {
 }
 
 /** What is still to be paid for a purchase: the till may have paid the order of goods that arrive now. */
-function restOf({ total, metodoPago }: Pick<ComprasLogic, 'total' | 'metodoPago'>, stored?: StoredCompra) {
-  const paid = stored && metodoPago === 'caja' ? paidByTotal(stored.loaded.movimiento) : 0
+function restOf(
+  compra: ComprasLogic,
+  stored?: StoredCompra,
+): { note?: string; label: string; amount: number } {
+  const { total, metodoPago, purchaseStatus } = compra
+  const isByTill = isPaidByTill({ metodoPago, estadoCompra: purchaseStatus })
+  const paid = stored && isByTill ? paidByTotal(stored.loaded.movimiento) : 0
   if (!paid) return { label: 'TOTAL A PAGAR', amount: total }
   const rest = sumMoney([total, -paid])
   return {

@@ -105,6 +105,12 @@ it('asks for no money again that the till has paid for an order', async () => {
   fireEvent.press(await screen.findByText('Continuar $80.00'))
   screen.getByText('Ya pagado $40.00')
   screen.getByText('POR PAGAR')
+  // No other amount is beside the 40.00 that are left.
+  expect(screen.queryByText(/\$80/)).toBeNull()
   fireEvent.press(screen.getByRole('radio', { name: 'No (Pago Externo)' }))
+  screen.getByText('TOTAL A PAGAR')
+  // The till gets its money back for what is only a quotation.
+  fireEvent.press(screen.getByRole('radio', { name: 'Sí (Pagar con Caja)' }))
+  fireEvent.press(screen.getByRole('radio', { name: 'Cotización' }))
   screen.getByText('TOTAL A PAGAR')
 })
