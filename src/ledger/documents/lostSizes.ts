@@ -99,7 +99,7 @@ export async function moveToProducts(tx: Tx, documentId: string, size?: string):
   await recountTakenOver(tx, selectIds(moved.map(({ sizeId }) => sizeId)))
 }
 
-/** A select of the products of these lines, for `recountTakenOver`. */
+/** SQL that selects the ids of what these lines name: products and sizes. */
 export const productsOf = (lines: readonly DocumentLine[]) =>
   selectIds(lines.flatMap(({ productoId }) => productoId || []))
 

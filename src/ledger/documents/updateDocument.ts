@@ -38,6 +38,7 @@ export async function updateDocument(
   id: string,
   { audit, addsNow, ...edit }: DocumentEdit,
 ): Promise<Movimiento> {
+  // A repair gives its lines without `loaded`: it has moved the one size that it changes.
   if (edit.loaded && edit.lines) await moveToProducts(tx, id)
   const before = await readStored(tx, id)
   if (!before) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')

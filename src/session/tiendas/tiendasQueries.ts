@@ -15,7 +15,7 @@ export function useAllowedStores() {
   return useLive(ownerId ? allowedStores(ownerId, user) : undefined)
 }
 
-/** A store by its id, for the name and address on records made there. Nothing is left of one that was closed. */
+/** A store by its id, for the name and address on records made there. Of a closed one there may be nothing left. */
 export const queryStoreOfRecord = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
 
 /** " (Centro)": the name of a record's store, for the title of a notice. The user may work in another one by now. */
@@ -39,7 +39,10 @@ export function useStoreLabel(tiendaId: string): string | undefined {
   return useAllowedStores().data?.some(({ id }) => id !== tiendaId) ? nombre : undefined
 }
 
-/** The same for each record of a list that has those of several stores, also of those that the user may not enter. */
+/**
+ * Gives the name of each record's store, for lists with records of several stores. The user needn't have access to them.
+ * Nothing where the business has only one.
+ */
 export function useStoreLabels(): (tiendaId: string) => string | undefined {
   const all = useAllStores()
   return (tiendaId) =>
@@ -55,7 +58,7 @@ export function useChangeableStores(): (tiendaId: string) => boolean {
   return (tiendaId) => !others?.some(({ id, isDeleted }) => id === tiendaId && !isDeleted)
 }
 
-/** The stores that the business has, and those that it has closed. */
+/** The stores of the business, with closed ones that other records still name: these have `isDeleted` set. */
 function useAllStores() {
   const ownerId = useDatabaseSelectionStore((state) => state.selectedOwnerId)
   return useLive(ownerId ? db.select().from(tiendas).where(eq(tiendas.userId, ownerId)) : undefined).data

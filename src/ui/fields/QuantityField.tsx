@@ -88,6 +88,7 @@ export function QuantityField(props: QuantityFieldProps) {
     if (typing && /^0+$/.test(typing.text) && isAllowed(0)) give(0)
     isBegun.current = false
   }
+  const focused = { selectTextOnFocus: true, onFocus: enter }
   const step = (icon: IconName, label: string, quantity: number) => (
     <Touch
       aria-label={label}
@@ -123,10 +124,9 @@ export function QuantityField(props: QuantityFieldProps) {
           aria-label={label}
           value={shown}
           {...scanned}
-          selectTextOnFocus
-          onFocus={enter}
+          {...focused}
+          {...selectInBrowser(focused)}
           onBlur={leave}
-          {...selectInBrowser({ selectTextOnFocus: true, onFocus: enter })}
           keyboardType={keyboardType}
           returnKeyType="done"
           style={[
