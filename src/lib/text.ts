@@ -4,6 +4,8 @@ import { formatQuantity } from './quantities'
 /** The form in which names are compared: case, outer blanks and doubled blanks make no difference. */
 export const normalizeString = (text: string) => text.trim().toLowerCase().replace(/\s+/g, ' ')
 
+export const isSameName = (one: string, other: string) => normalizeString(one) === normalizeString(other)
+
 export const withoutAccents = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
 
 /** The form in which texts are searched: accents make no difference either, and people on phones leave them out. */

@@ -228,7 +228,7 @@ it('keeps the values of variants apart, and names the kits of one before it goes
   await saveKitItem('Regalo', 'Rojo')
   open({ productoId: 'playera', editMode: true })
   fireEvent.press(await screen.findByLabelText('Editar Color'))
-  type('Valor 1', 'Rojo ')
+  type('Valor 1', 'rojo ')
   press('Guardar')
   await screen.findByText(/"Rojo" se repite/)
   press('OK')

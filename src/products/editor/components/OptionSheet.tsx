@@ -5,6 +5,7 @@ import { db, useLive } from '../../../database'
 import { alive } from '../../../database/query/conditions'
 import { productAttributes, type VariantOption } from '../../../database/tables'
 import { isSame } from '../../../lib/isSame'
+import { isSameName } from '../../../lib/text'
 import {
   Chip,
   IconButton,
@@ -51,7 +52,7 @@ const EXAMPLES: Record<string, [string, string]> = {
   Diseño: ['Liso', 'Rayas'],
 }
 
-const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+const isAmong = (names: readonly string[], name: string) => names.some((other) => isSameName(other, name))
 
 interface Value {
   key: number
@@ -90,7 +91,7 @@ export function OptionSheet({ option, others, hasVariants, newName, onSave, onCl
   const taken = [ofExisting.trim(), ...values.map(({ text }) => text)]
   const add = (text: string) => {
     const value = text.trim()
-    if (value && !taken.includes(value)) {
+    if (value && !isAmong(taken, value)) {
       setValues([...values, { key: ++lastKey.current, text: value }])
     }
     setTyped('')
@@ -104,7 +105,7 @@ export function OptionSheet({ option, others, hasVariants, newName, onSave, onCl
       .filter(Boolean)
     const isTaken = others.some((other) => isSameName(other.name, name))
     const renamed = values.map(({ text }) => text.trim()).filter(Boolean)
-    const repeated = renamed.find((text, index) => renamed.indexOf(text) !== index)
+    const repeated = renamed.find((text, index) => isAmong(renamed.slice(0, index), text))
     const problem = !name
       ? 'Por favor introduce el nombre de la opción.'
       : isTaken
@@ -116,7 +117,7 @@ export function OptionSheet({ option, others, hasVariants, newName, onSave, onCl
             : !texts.length && 'Por favor introduce al menos un valor.'
     if (problem) return void showAlert('Error', problem)
     const isSaved = await onSave({
-      option: { name, values: [...new Set(texts)] },
+      option: { name, values: texts.filter((text, index) => !isAmong(texts.slice(0, index), text)) },
       ofExisting: asksExisting ? ofExisting.trim() : undefined,
       changed: new Map(values.flatMap(({ was, text }) => (was && text.trim() ? [[was, text.trim()]] : []))),
     })
@@ -229,7 +230,7 @@ function QuickValues({ name, taken, onPick }: QuickValuesProps) {
           .limit(5)
       : undefined,
   )
-  const offered = data.filter((row) => row.value && !taken.includes(row.value))
+  const offered = data.filter((row) => row.value && !isAmong(taken, row.value))
   if (!offered.length) return null
   return (
     <View>
