@@ -4,7 +4,7 @@ import { ownedBy, sameEverywhere } from '../../database/query/conditions'
 import { newRecord } from '../../database/records/newRecord'
 import { clientes } from '../../database/tables'
 import { localPhone } from '../../lib/phone'
-import { normalizeString } from '../../lib/text'
+import { isSameName } from '../../lib/text'
 
 /** The fewest digits by which a phone number tells two people apart. */
 const SHORTEST = 7
@@ -30,8 +30,7 @@ export async function findOrCreateCliente(tx: Tx, ownerId: string, person: Perso
     known.find((other) => telefono.length >= SHORTEST && localPhone(other.telefono ?? '') === telefono) ??
     known.find(
       (other) =>
-        normalizeString(other.nombre) === normalizeString(nombre) &&
-        (!telefono || !other.telefono || other.telefono === telefono),
+        isSameName(other.nombre, nombre) && (!telefono || !other.telefono || other.telefono === telefono),
     )
   if (!cliente) {
     const record = { ...newRecord(ownerId), nombre, telefono }
