@@ -32,8 +32,11 @@ export async function noteValuesBefore(
     row[0],
     Object.fromEntries(names.map((name, index) => [name, row[places[index]!]])),
   ])
+  // An "update" would go through all these rows for each change that waits to be sent. The "cross join" looks each row up once.
   await run(
-    `update outbox set values_before = row.value->>1 from json_each(?2) row where tbl = ?1 and outbox.id = row.value->>0`,
+    `insert into outbox (seq, values_before)
+     select o.seq, row.value->>1 from json_each(?2) row cross join outbox o on o.tbl = ?1 and o.id = row.value->>0 where true
+     on conflict (seq) do update set values_before = excluded.values_before`,
     [table.name, JSON.stringify(before)],
   )
 }
