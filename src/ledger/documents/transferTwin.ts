@@ -65,13 +65,17 @@ export async function updateIncoming(
   const twins = pairLines(before, stored)
   const isPaired = new Set(twins.values())
   const isUnchanged = new Set(before)
+  const momentBefore = new Map(before.map(({ id, movidoEn }) => [id, movidoEn]))
   await saveRows(tx, movimientoProductos, stored, [
     ...stored.filter((line) => !isPaired.has(line)),
     ...after.map((line) => {
       const twin = twins.get(line.id)
       if (!twin) return incomingLine(line, entrada.id)
-      const { productoId, cantidad, precioUnitario, movidoEn } = line
-      return isUnchanged.has(line) ? twin : { ...twin, productoId, cantidad, precioUnitario, movidoEn }
+      if (isUnchanged.has(line)) return twin
+      const { productoId, cantidad, precioUnitario } = line
+      // Goods of a removed size may have come at another moment than they went: only one of the stores was counted.
+      const movidoEn = line.movidoEn === momentBefore.get(line.id) ? twin.movidoEn : line.movidoEn
+      return { ...twin, productoId, cantidad, precioUnitario, movidoEn }
     }),
   ])
 }

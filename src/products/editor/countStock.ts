@@ -58,9 +58,10 @@ export async function countFreedStock(
   const unidoEn = cloudNow()
   const removed = sql`(${selectIds([...variants])})`
   await tx.update(productos).set({ unidoEn }).where(inArray(productos.id, removed))
+  // Those of variants that were removed before, too: what was sold of them is in this stock as soon as its sale is edited.
   const stores = await tx.values<[tiendaId: string]>(sql`
-    select distinct m.tienda_id from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
-    where l.producto_id in ${removed}`)
+    select distinct m.tienda_id from productos v cross join movimiento_productos l on l.producto_id = v.id
+    cross join movimientos m on m.id = l.movimiento_id where v.parent_id = ${item.id}`)
   const hadVariants = new Set(stores.flat())
   const own = await tx.values<[string, string, number]>(stockOfLines([item.id]))
   return own.flatMap(([, tiendaId, stock]) => {
