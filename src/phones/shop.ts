@@ -122,12 +122,17 @@ export async function takeBack(
   quantity: number,
   exchangeItems: Phone['newDevolucion']['exchangeItems'] = [],
 ) {
-  const lines = await phone.queryReturnableLines(good, 'centro')
-  const line = lines.find(({ venta }) => venta.id === saleId)!
+  const returnable = await phone.queryReturnableLines(good, 'centro')
+  const lines = returnable.filter(({ venta }) => venta.id === saleId)
   const product = await productOf(phone, good)
   const sale = await phone.readReturnedSale(saleId)
-  const item = { product, line, quantity, isSellable: true, sale }
-  return phone.createDevolucion({ ...phone.newDevolucion, cartItems: [item], exchangeItems })
+  // Pieces that were added to a sale after a stock check have a line of their own.
+  const cartItems = lines.flatMap((line) => {
+    const taken = Math.min(quantity, line.cantidadOriginal - line.cantidadDevuelta)
+    quantity -= taken
+    return taken ? { product, line, quantity: taken, isSellable: true, sale } : []
+  })
+  return phone.createDevolucion({ ...phone.newDevolucion, cartItems, exchangeItems })
 }
 
 export const remove = async (phone: Phone, id: string) =>

@@ -2,7 +2,7 @@ import { NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { database, write } from '../../database'
-import { cloudNow, keepCloudTime } from '../../database/cloud/cloudTime'
+import { cloudNow, keepClockDifference } from '../../database/cloud/cloudTime'
 import { dataSet } from '../../database/cloud/dataSet'
 import { openNodeDriver } from '../../database/file/nodeDriver'
 import {
@@ -132,7 +132,7 @@ it.each([
 ])('shows a sale at once, and leads to all that happened: the phone is %s', async (_, ahead) => {
   await openBusiness(1)
   await openStore()
-  await keepCloudTime(Date.now() - ahead)
+  await keepClockDifference(-ahead)
   show('ActivityHistory')
   await screen.findByText('No hay actividad en los últimos 2 días')
   const documento = (tipoMovimiento: DocumentType, costoTotal: number) => ({

@@ -36,16 +36,19 @@ export const watchDate = (listener: () => void) => {
   onPutBack = listener
 }
 
-/** The cloud's time as the date of this device has it, right or wrong. */
-export const timeByDate = (): number => Date.now() + ahead
+/** The milliseconds by which the cloud's clock is ahead of this device's, as far as this device knows. */
+export const knownDifference = (): number => ahead
 
 /**
  * The time by the cloud's clock, which all devices of a business share. Whatever is dated when it is saved is dated by
  * it: a phone that is an hour slow would lose stock and money with every count and cut. For the same reason it never
  * goes back: when somebody puts back the date of this device, it goes on until `cloudTime.ts` has looked into that.
  */
-export function cloudNow(): number {
-  const now = timeByDate()
+export const cloudNow = (): number => timeAt(Date.now())
+
+/** `cloudNow` for the date that was just read: a busy phone can pause for long before it reads the next one. */
+function timeAt(date: number): number {
+  const now = date + ahead
   if (now >= latest) behind = 0
   else if (now + behind < latest) {
     // Later than what was saved last: else a sale could seem part of the count before it.
@@ -65,8 +68,8 @@ export function cloudNow(): number {
  * when it is noted: a synchronisation in between may have corrected the difference of the clocks.
  */
 export function cloudTimeOf(noted: number): number {
-  const now = cloudNow()
   const date = Date.now()
+  const now = timeAt(date)
   // Noted before the date was put back.
   const ago = noted > date ? date + putBackBy - noted : date - noted
   return now - Math.max(0, ago)

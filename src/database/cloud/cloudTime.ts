@@ -1,7 +1,7 @@
 import { type Database, database, db, onWrite } from '../'
 import { unlessDamaged } from '../file/errors'
 import { moveTimesBack, readLatestTime } from './aheadTimes'
-import { cloudClock, cloudNow, noteTime, setAhead, timeByDate, watchDate } from './cloudClock'
+import { cloudClock, cloudNow, knownDifference, noteTime, setAhead, watchDate } from './cloudClock'
 import { dataSet } from './dataSet'
 
 export { cloudNow, cloudTimeOf } from './cloudClock'
@@ -13,24 +13,25 @@ export { cloudNow, cloudTimeOf } from './cloudClock'
 const JITTER = 1000
 
 /**
- * Saves how far the cloud's clock is ahead. Each synchronisation calls it with the time that it has just read there. What
- * this device has dated later than that moves back together with its clock.
+ * Saves how far the cloud's clock is ahead. Each synchronisation calls it with the difference that it has just measured. What
+ * this device has dated later than the cloud's time moves back together with its clock.
  */
-export async function keepCloudTime(cloudTime: number, device: Database = database): Promise<void> {
-  const measured = cloudTime - Date.now()
+export async function keepClockDifference(measured: number, device: Database = database): Promise<void> {
   const [kept] = await device.db.select().from(cloudClock)
   const isKept = kept !== undefined && Math.abs(kept.ahead - measured) < JITTER
   const ahead = isKept ? kept.ahead : measured
+  // Read anew each time: while this waits for a long write, the shop goes on.
+  const cloudTime = () => Date.now() + ahead
   const set = () => {
     if (device !== database) return
     setAhead(ahead)
-    noteTime(cloudTime)
+    noteTime(cloudTime())
   }
   const latest = (await readLatestTime(device.db).catch(unlessDamaged)) ?? 0
-  const wasAhead = latest > cloudTime + JITTER
+  const wasAhead = latest > cloudTime() + JITTER
   if (isKept && !wasAhead) return set()
-  await device.write('keepCloudTime', async (tx) => {
-    if (wasAhead) await moveTimesBack(tx, cloudTime, device === database ? cloudNow() : 0)
+  await device.write('keepClockDifference', async (tx) => {
+    if (wasAhead) await moveTimesBack(tx, cloudTime(), device === database ? cloudNow() : 0)
     await tx
       .insert(cloudClock)
       .values({ id: 1, ahead })
@@ -57,7 +58,7 @@ onWrite([cloudClock], async () => {
 watchDate(async () => {
   try {
     const [held] = await db.select().from(dataSet)
-    if (timeByDate() > (held?.pulledAt ?? 0)) await keepCloudTime(timeByDate())
+    if (Date.now() + knownDifference() > (held?.pulledAt ?? 0)) await keepClockDifference(knownDifference())
   } catch (error) {
     console.warn('[cloudTime] the date could not be followed:', error)
   }

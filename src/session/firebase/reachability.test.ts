@@ -1,4 +1,5 @@
 import type { Firestore, Query } from 'firebase/firestore'
+import { setAhead } from '../../database/cloud/cloudClock'
 import { reconnect } from './firebase'
 import { Reachability, SilentCloud } from './reachability'
 
@@ -43,6 +44,15 @@ it("knows the cloud's clock better with each quick answer, and no worse after a 
     differences.push(reachability.clockDifference - HOUR)
   }
   expect(differences).toEqual([500, 0, 0])
+})
+
+it('goes on with what the device knew before its start, though the first answer is slow', async () => {
+  setAhead(HOUR)
+  const reachability = new Reachability(firestore)
+  answerAfter(0, 8000)
+  await reachability.cloudTime()
+  expect(reachability.clockDifference).toBe(HOUR)
+  setAhead(0)
 })
 
 it.each([

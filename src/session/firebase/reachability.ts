@@ -1,4 +1,5 @@
 import type { Firestore } from 'firebase/firestore'
+import { knownDifference } from '../../database/cloud/cloudClock'
 import { LATE, within } from '../../lib/within'
 import { reconnect } from './firebase'
 import { type Answer, type Readable, readFromServer } from './readFromServer'
@@ -34,8 +35,8 @@ const steadyNow = () => performance.now()
  * connect at once when the cloud is back.
  */
 export class Reachability {
-  /** How far the cloud's clock is ahead of this device's, in ms. */
-  clockDifference = 0
+  /** What the answers since the start tell of the clocks. */
+  private measuredDifference?: number
   private latency = 0
   /** How many characters are being sent at the moment. */
   private leaving = 0
@@ -50,6 +51,11 @@ export class Reachability {
   private readonly listeners = new Set<() => void>()
 
   constructor(private readonly firestore: Firestore) {}
+
+  /** How far the cloud's clock is ahead of this device's, in ms: before the first answer as it was at the last start. */
+  get clockDifference(): number {
+    return this.measuredDifference ?? knownDifference()
+  }
 
   /** The cloud's own time, whatever the clock of this device says. Fails when the cloud can't be reached. */
   async cloudTime(): Promise<number> {
@@ -144,8 +150,9 @@ export class Reachability {
 
   /** Keeps the known difference unless it is impossible: the cloud read its clock between question and answer. */
   private compareClocks(time: number, askedAt: number, answeredAt: number) {
-    const isPossible = time - answeredAt <= this.clockDifference && this.clockDifference <= time - askedAt
-    if (!isPossible) this.clockDifference = time - (askedAt + answeredAt) / 2
+    const known = this.clockDifference
+    const isPossible = time - answeredAt <= known && known <= time - askedAt
+    this.measuredDifference = isPossible ? known : time - (askedAt + answeredAt) / 2
   }
 
   /** Asks until an answer comes, never waiting for one question before the next. */

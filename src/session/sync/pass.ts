@@ -1,4 +1,4 @@
-import { keepCloudTime } from '../../database/cloud/cloudTime'
+import { keepClockDifference } from '../../database/cloud/cloudTime'
 import { readDataSet } from './dataSet/dataSetRow'
 import type { Device } from './device'
 import { resetError, type Wait } from './run/turns'
@@ -31,7 +31,7 @@ export async function beginPass(device: Device, ownerId: string, wait: Wait): Pr
   const held = await readDataSet(device)
   if (held?.ownerId !== ownerId) throw resetError()
   const startedAt = await wait(reachability.cloudTime())
-  await keepCloudTime(Date.now() + reachability.clockDifference, database)
+  await keepClockDifference(reachability.clockDifference, database)
   return {
     device,
     ownerId,
