@@ -1,6 +1,7 @@
 import { nameOf } from '../../../cart/saleCart'
 import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { Movimiento } from '../../../database/tables'
+import { inFavourOn } from '../../../ledger/plans/payBack'
 import { balanceOf } from '../../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../../ledger/plans/planQueries'
 import { sumMoney } from '../../../lib/money'
@@ -63,13 +64,18 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
 async function describePayment({ venta, sale, due, checkout }: Ticket): Promise<string[]> {
   const { total } = sale
   if (!isPaidNow(sale)) {
-    // A sale that was edited may have older instalments.
+    // A sale that was edited may have older instalments, and returns.
     const [plan] = await queryPlan(venta.id)
+    const { owed, returned } = plan ? balanceOf(plan) : { owed: total, returned: 0 }
+    const inFavour = plan ? inFavourOn(plan) : 0
     const kind = sale.metodoPago === 'credito' ? 'Crédito' : 'Apartado'
     return [
       `${kind}: ${pesos(total)}`,
+      ...(returned > 0 ? [`Devoluciones: -${pesos(returned)}`] : []),
       `Abono: ${pesos(plan?.paid ?? 0)}`,
-      `Saldo restante: ${pesos(Math.max(0, plan ? balanceOf(plan).owed : total))}`,
+      inFavour > 0
+        ? `A favor del cliente: ${pesos(inFavour)}`
+        : `Saldo restante: ${pesos(Math.max(0, owed))}`,
     ]
   }
   if (!isCash(sale))
