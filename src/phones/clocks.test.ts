@@ -1,5 +1,5 @@
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { cart, documentOf, openShop, readShop, sell, typeStock } from './shop'
+import { ahead, cart, documentOf, openShop, readShop, sell, typeStock } from './shop'
 
 const HOUR = 3_600_000
 
@@ -12,13 +12,6 @@ beforeAll(async () => {
   ;[a, b] = shop.phones as [Phone, Phone]
 })
 afterAll(() => shop.close())
-
-/** Does some work on a phone whose clock was set ahead since its last synchronisation. */
-async function ahead<T>(hours: number, work: () => Promise<T>) {
-  const now = Date.now
-  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + hours * HOUR)
-  return work().finally(() => clock.mockRestore())
-}
 
 it('dates by the cloud what a phone has made while its date was ahead', async () => {
   const { id } = await sell(a, { taza: 1 }, { metodoPago: 'credito', selectedCliente: 'olga' })

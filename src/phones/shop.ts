@@ -145,3 +145,10 @@ export async function readShop(phone: Phone, tiendaId = 'centro') {
   const { efectivoEsperado } = await phone.readTill(phone.db, tiendaId, phone.cloudNow() + 1000)
   return { stock, cash: efectivoEsperado }
 }
+
+/** Does some work on a phone whose clock was set ahead by so many hours since its last synchronisation. */
+export async function ahead<T>(hours: number, work: () => Promise<T>): Promise<T> {
+  const now = Date.now
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + hours * 3_600_000)
+  return work().finally(() => clock.mockRestore())
+}

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { arrive, buy, cart, editSale, openShop, remove, sell, takeBack, typeStock } from './shop'
+import { ahead, arrive, buy, cart, editSale, openShop, remove, sell, takeBack, typeStock } from './shop'
 
 // A product whose sizes are taken away in its editor takes over their stock.
 
@@ -289,3 +289,15 @@ it.each([
     await expectStock(id, 3, 'norte')
   },
 )
+
+it('has an older sale back in stock, though the date was ahead when the sizes were taken away', async () => {
+  const id = await makeShirt('Chaleco')
+  const [size] = await a.db.select().from(a.productos).where(eq(a.productos.parentId, id))
+  const sale = await sell(a, { [size!.id]: 2 })
+  await exchange(shop.phones)
+  await ahead(24, () => edit(a, id, { options: [], variants: [] }))
+  await exchange(shop.phones)
+  await remove(b, sale.id)
+  await exchange(shop.phones)
+  for (const phone of shop.phones) expect(await phone.calculateDynamicStock(id, 'centro')).toBe(10)
+})

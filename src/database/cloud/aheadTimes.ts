@@ -16,6 +16,7 @@ const CLOCK_COLUMNS = [
   'fecha_edicion',
   'fecha_corte',
   'movido_en',
+  'unido_en',
   'costo_inicial_en',
 ]
 /** Columns whose times are taken from the clock, too, unless the user picks a day. */
