@@ -64,7 +64,7 @@ function useAllStores() {
   return useLive(ownerId ? db.select().from(tiendas).where(eq(tiendas.userId, ownerId)) : undefined).data
 }
 
-/** The same for pages that show what belongs to the active store. */
+/** `useStoreLabel` of the active store, for pages that show what belongs to it. */
 export const useActiveStoreLabel = () => useStoreLabel(useWorkplace()?.tiendaId ?? '')
 
 export const queryTienda = (id: string) =>
