@@ -7,6 +7,7 @@ import { applyEdit, type Edit } from '../ledger/documents/applyEdit'
 import { findLaterGoods, type LaterGoods } from '../ledger/documents/laterGoods'
 import { withProducts } from '../ledger/documents/lostSizes'
 import { readStored } from '../ledger/documents/readDocument'
+import { lookUp } from '../lib/lookUp'
 import { confirm } from '../ui/windows/dialogs'
 
 /**
@@ -20,7 +21,8 @@ export async function askIfGoodsMoveNow(movimientoId: string, edit: Edit): Promi
   const before = await withProducts(db, stored)
   const later = await findLaterGoods(db, before, await applyEdit(db, before, edit, cloudNow()))
   if (!later.length) return false
-  const { one, title, question, now } = WORDS[before.movimiento.tipoMovimiento] ?? WORDS[DocumentType.venta]!
+  const { one, title, question, now } =
+    lookUp(WORDS, before.movimiento.tipoMovimiento) ?? WORDS[DocumentType.venta]!
   return confirm(
     title,
     [

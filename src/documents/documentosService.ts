@@ -3,6 +3,7 @@ import { db, type Reader } from '../database'
 import { DocumentType, type Movimiento, ordenesServicio, TransferSide } from '../database/tables'
 import { deleteDocument } from '../ledger/documents/deleteDocument'
 import { writeMoney } from '../ledger/shifts/closedShifts'
+import { lookUp } from '../lib/lookUp'
 import { Problem } from '../lib/problems'
 import {
   getPermissions,
@@ -32,7 +33,7 @@ const RIGHTS: Partial<Record<string, Permission[]>> = {
 type Kind = Pick<Removable, 'tipoMovimiento' | 'metodoPago'>
 
 const removalRights = ({ tipoMovimiento, metodoPago }: Kind) =>
-  metodoPago === TransferSide.entrada ? undefined : RIGHTS[tipoMovimiento]
+  metodoPago === TransferSide.entrada ? undefined : lookUp(RIGHTS, tipoMovimiento)
 
 export const mayRemove = (documento: Kind, permissions: Permissions) =>
   !!removalRights(documento)?.every((right) => permissions[right])

@@ -6,6 +6,7 @@ import {
   recordMovementAudit,
   type TallerAuditAction,
 } from '../ledger/audit/movementAudit'
+import { lookUp } from '../lib/lookUp'
 
 /** The states of a repair, as the trail names them. */
 const ESTADO_ORDEN_LABELS: Record<OrdenServicio['estado'], string> = {
@@ -20,7 +21,7 @@ const ESTADO_ORDEN_LABELS: Record<OrdenServicio['estado'], string> = {
 export const changeOfEstado = (before: OrdenServicio, now: OrdenServicio) => ({
   campo: 'estado',
   etiqueta: 'Fase de la orden',
-  valorAnterior: ESTADO_ORDEN_LABELS[before.estado] ?? before.estado,
+  valorAnterior: lookUp(ESTADO_ORDEN_LABELS, before.estado) ?? before.estado,
   valorNuevo: ESTADO_ORDEN_LABELS[now.estado],
 })
 

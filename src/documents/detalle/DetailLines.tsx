@@ -9,6 +9,7 @@ import { type Kind, kindOf, showsCosts } from '../../ledger/documents/documentKi
 import { returnedNote } from '../../ledger/documents/returnedGoods'
 import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { queryExchangedGoods } from '../../ledger/returns/exchangedGoods'
+import { lookUp } from '../../lib/lookUp'
 import { formatMoney, formatUnitPrice, sumMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
@@ -96,7 +97,7 @@ interface LineProps {
 function Line({ line, kind, hasMoney }: LineProps) {
   const isReturn = kind === 'devolucion'
   const { nombre, codigo, componentes, foto, cantidad, precioUnitario, marca, devuelto } = line
-  const fate = isReturn && marca ? FATES[marca] : undefined
+  const fate = isReturn && marca ? lookUp(FATES, marca) : undefined
   const value = cantidad * precioUnitario
   const units = `${formatUnits(cantidad)}.`
   const price = kind === 'compra' ? formatUnitPrice(precioUnitario) : formatMoney(precioUnitario)

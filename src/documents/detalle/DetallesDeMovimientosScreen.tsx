@@ -3,6 +3,7 @@ import { useLive } from '../../database'
 import { DocumentType, formatDocumentNumber, TransferSide } from '../../database/tables'
 import { MovimientoHistorialModal } from '../../ledger/audit/MovimientoHistorialModal'
 import { documentKinds, kindOf, showsCosts } from '../../ledger/documents/documentKinds'
+import { lookUp } from '../../lib/lookUp'
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { useChangeableStores, useStoreLabel } from '../../session/tiendas/tiendasQueries'
@@ -60,9 +61,7 @@ function Detail({ detail }: { detail: DocumentDetail }) {
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const movimientoId = documento.id
   const editor =
-    documento.metodoPago === TransferSide.entrada
-      ? undefined
-      : EDITORS[documento.tipoMovimiento as keyof typeof EDITORS]
+    documento.metodoPago === TransferSide.entrada ? undefined : lookUp(EDITORS, documento.tipoMovimiento)
   const remove = async () => {
     if (await handleDeleteMovimiento(documento)) goBack()
   }

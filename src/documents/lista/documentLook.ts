@@ -8,6 +8,7 @@ import {
 import { documentKinds, kindOf } from '../../ledger/documents/documentKinds'
 import { methodName } from '../../ledger/documents/methodName'
 import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
+import { lookUp } from '../../lib/lookUp'
 import { formatMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'
 import type { ColorName } from '../../ui'
@@ -70,7 +71,10 @@ export function bandOf(documento: ListedDocument): Band | undefined {
   const { metodoPago, estadoCompra, estadoOrden, costoTotal: total } = documento
   const kind = kindOf(documento)
   if (kind === 'compra') {
-    return { label: estadoCompra || 'Sin estado', color: PURCHASE_COLORS[estadoCompra] ?? 'textSecondary' }
+    return {
+      label: estadoCompra || 'Sin estado',
+      color: lookUp(PURCHASE_COLORS, estadoCompra) ?? 'textSecondary',
+    }
   }
   if (kind !== 'venta' && kind !== 'taller') return undefined
   const isCancelled = estadoCompra === WorkshopSaleState.cancelada || estadoOrden === 'cancelado'

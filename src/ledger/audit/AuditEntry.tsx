@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { lookUp } from '../../lib/lookUp'
 import { Circle, type ColorName, Icon, type IconName, space, Text, useTheme } from '../../ui'
 import { AuditChanges } from './AuditChanges'
 import type { TimelineEntry } from './auditTimeline'
@@ -37,7 +38,7 @@ export function AuditEntry({ entry, isLast }: AuditEntryProps) {
   return (
     <View style={styles.entry}>
       <View style={styles.rail}>
-        <Circle {...(actions[accion] ?? { icon: 'history', color: 'primary' })} />
+        <Circle {...(lookUp(actions, accion) ?? { icon: 'history', color: 'primary' })} />
         {!isLast && <View style={[styles.line, { backgroundColor: colors.border }]} />}
       </View>
       <View style={[styles.content, !isLast && styles.room]}>

@@ -1,3 +1,5 @@
+import { lookUp } from '../../lib/lookUp'
+
 const NAMES: Record<string, string> = {
   contado: 'Efectivo',
   credito: 'Crédito',
@@ -6,5 +8,5 @@ const NAMES: Record<string, string> = {
 
 /** "efectivo" is stored, "Efectivo" is read. */
 export const methodName = (metodoPago: string) =>
-  NAMES[metodoPago.toLowerCase()] ??
+  lookUp(NAMES, metodoPago.toLowerCase()) ??
   metodoPago.charAt(0).toUpperCase() + metodoPago.slice(1).replaceAll('_', ' ')

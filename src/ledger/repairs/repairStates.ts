@@ -1,4 +1,5 @@
 import type { OrdenServicio } from '../../database/tables'
+import { lookUp } from '../../lib/lookUp'
 import type { ColorName } from '../../ui'
 
 interface RepairState {
@@ -16,4 +17,4 @@ const states: Partial<Record<string, RepairState>> = {
 
 /** How far a repair has come, for a `Badge`. */
 export const repairState = ({ estado }: Pick<OrdenServicio, 'estado'>): RepairState =>
-  states[estado] ?? { label: estado, color: 'textSecondary' }
+  lookUp(states, estado) ?? { label: estado, color: 'textSecondary' }

@@ -1,3 +1,4 @@
+import { lookUp } from '../../lib/lookUp'
 import type { Routes } from '../../lib/routes'
 import { isLongCode } from '../../ui/scanning/scans'
 import { blankForm, type ItemForm } from './itemForm'
@@ -36,7 +37,7 @@ export function fromBook(book: BookData): ItemForm {
     editorial: publisher,
     num_paginas: pageCount?.toString(),
     anio_publicacion: publishedDate?.match(/\d{4}/)?.[0],
-    idioma: language && (LANGUAGES[language.toLowerCase()] ?? 'Otro'),
+    idioma: language && (lookUp(LANGUAGES, language.toLowerCase()) ?? 'Otro'),
   }
   return {
     ...blankForm,

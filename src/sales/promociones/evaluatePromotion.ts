@@ -7,6 +7,7 @@ import {
   rewardTargets,
   specificClientIds,
 } from '../../database/tables'
+import { lookUp } from '../../lib/lookUp'
 import { roundMoney } from '../../lib/money'
 
 export type Line = Pick<SaleCartItem, 'product' | 'price' | 'quantity'>
@@ -148,11 +149,14 @@ const isOneOf =
   (type: PromocionConfig['condType'], targets: readonly string[]) =>
   ({ product }: Line): boolean => {
     if (!product) return false
-    const ids = {
-      product: [product.id, 'parentId' in product ? product.parentId : null],
-      brand: [product.marcaId],
-      category: [product.categoriaId],
-    }[type]
+    const ids = lookUp(
+      {
+        product: [product.id, 'parentId' in product ? product.parentId : null],
+        brand: [product.marcaId],
+        category: [product.categoriaId],
+      },
+      type,
+    )
     return ids !== undefined && (!targets.length || ids.some((id) => id && targets.includes(id)))
   }
 

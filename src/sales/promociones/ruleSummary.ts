@@ -1,3 +1,4 @@
+import { lookUp } from '../../lib/lookUp'
 import type { PromocionFields } from './promocionFields'
 
 /** Names by ids. An empty one stands for what was deleted; what is missing isn't read yet. */
@@ -11,7 +12,7 @@ const DELETED = {
 }
 
 export const nameOf = (id: string, names: Names, kind: keyof typeof DELETED): string =>
-  names.get(id) === '' ? DELETED[kind] : (names.get(id) ?? '…')
+  (names.get(id) === '' ? lookUp(DELETED, kind) : names.get(id)) ?? '…'
 
 /** Whether a promotion can never apply, as all goods of one of its sides were deleted. */
 export const isWithoutGoods = (
@@ -38,7 +39,7 @@ export function generateRuleSummary(rule: PromocionFields, names: Names): string
   const { condQty, condType, condTargets, rewardQty, rewardBenefit, rewardValue, rewardTargets } = rule
   if (!condQty) return 'Ingresa una condición para ver el resumen.'
   const targets = (type: typeof condType, ids: readonly string[]) =>
-    ids.length ? listNames(ids, names, type) : `cualquier ${KINDS[type] ?? type}`
+    ids.length ? listNames(ids, names, type) : `cualquier ${lookUp(KINDS, type) ?? type}`
   // While no reward is chosen, it is one of the goods of the condition.
   const reward = rewardTargets.length
     ? targets(rule.rewardType, rewardTargets)

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDateTime } from '../../lib/dates'
+import { lookUp } from '../../lib/lookUp'
 import { bold, Circle, type ColorName, Icon, type IconName, space, Text, Touch, useTones } from '../../ui'
 import type { InboxEntry } from './useNotificationsStore'
 
@@ -24,7 +25,7 @@ export function NotificationRow({ entry, isLink, onPress }: NotificationRowProps
   return (
     <Touch onPress={onPress} style={styles.row}>
       {!leida && <View style={[styles.stripe, { backgroundColor: primary.solid }]} />}
-      <Circle {...(looks[tipo] ?? looks.info)} />
+      <Circle {...(lookUp(looks, tipo) ?? looks.info)} />
       <View style={styles.words}>
         <Text variant="titleSmall" style={bold}>
           {titulo || 'Notificación'}

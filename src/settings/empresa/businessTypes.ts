@@ -1,3 +1,5 @@
+import { lookUp } from '../../lib/lookUp'
+
 /** Where a kind of business is called otherwise than it is stored. */
 const names: Record<string, string> = {
   Electronica: 'Electrónica',
@@ -8,4 +10,4 @@ const names: Record<string, string> = {
 }
 
 /** For a `SelectField`. */
-export const businessType = (value: string) => ({ value, label: names[value] ?? value })
+export const businessType = (value: string) => ({ value, label: lookUp(names, value) ?? value })

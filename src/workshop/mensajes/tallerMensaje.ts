@@ -2,6 +2,7 @@ import { type Empresa, formatFolioTaller, type OrdenServicio } from '../../datab
 import { readNota } from '../../ledger/repairs/cancellationNote'
 import type { RepairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDate, formatDateTime12h } from '../../lib/dates'
+import { lookUp } from '../../lib/lookUp'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
 import { isBackAgain } from '../prioridad'
@@ -22,10 +23,8 @@ type Lines = (string | null)[]
 /** What the customer reads in WhatsApp about his order: bold between asterisks, italic between underscores. */
 export function tallerMensaje(facts: MensajeFacts): string {
   const { orden, empresa } = facts
-  const compose = { listo, entregado, cancelado, pendiente: recepcion, en_reparacion: recepcion }[
-    orden.estado
-  ]
-  return [`*${empresa?.nombre || 'Taller de Servicio'}*`, ...(compose ?? recepcion)(facts)]
+  const compose = lookUp({ listo, entregado, cancelado }, orden.estado) ?? recepcion
+  return [`*${empresa?.nombre || 'Taller de Servicio'}*`, ...compose(facts)]
     .filter((line) => line !== null)
     .join('\n')
 }
