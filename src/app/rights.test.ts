@@ -20,21 +20,35 @@ jest.mock('../session/team/invitations', () => ({
 }))
 jest.mock('../ui/windows/dialogs', () => ({ confirm: async () => true, showAlert: async () => {} }))
 
-/** Services that need no right of their own: every collaborator may use them, or the app calls them by itself. */
+/** What writes without asking for a right of its own: folders, files and functions. */
 const OPEN = [
+  // The services of the features write through these.
+  'database/',
+  'ledger/',
+  'session/records/',
+  'session/business/configuracion.ts',
+  // The app calls these by itself.
+  'session/sync/',
+  'goals/milestones.ts',
+  'goals/renewal.ts',
+  'documents/lista/reconcileWorkshopOrders.ts',
+  'cancelWithOrden',
+  // Every collaborator may use these.
   'cash/caja',
-  'workshop',
-  'sales/promociones',
-  'inventory/clasificacion',
-  'inventory/ubicaciones/ubicacionesService',
-  'products/editor/locations',
+  'workshop/',
+  'sales/promociones/',
+  'inventory/clasificacion/',
+  'inventory/ubicaciones/ubicacionesService.ts',
+  'products/editor/locations.ts',
   'settings/perfil/',
   // Everybody may change the data of the company. Those of a store need a right.
-  'settings/empresa',
-  'documents/lista/reconcileWorkshopOrders',
-  'cancelWithOrden',
+  'settings/empresa/',
   // The page of the import has checked the right already.
-  'onboarding/excel/importProducts',
+  'onboarding/excel/importProducts.ts',
+  // Writes into a field only.
+  'ui/fields/AmountField.tsx',
+  // Phones for tests.
+  'phones/',
 ]
 
 /** Gives the collaborator's profile exactly these rights. */
@@ -80,25 +94,25 @@ it.each(Object.entries(DEEDS).filter(([name]) => CHANGES.test(name)))(
   },
 )
 
-const source = join(__dirname, '..')
-const FEATURES =
-  /^(session.(team|tiendas)|inventory|products|customers|sales|documents|cash|settings|onboarding)\b.*\.ts$/
-
 it('leaves out no service that writes', () => {
+  const source = join(__dirname, '..')
   const files = (readdirSync(source, { recursive: true }) as string[]).filter(
-    (name) => FEATURES.test(name) && !/test/i.test(name) && !OPEN.some((open) => name.startsWith(open)),
+    (name) => /\.tsx?$/.test(name) && !/test/i.test(name),
   )
-  const functions = files.flatMap((name) =>
-    readFileSync(join(source, name), 'utf8').split(/^(?=(?:export )?(?:async )?(?:function|const) )/m),
+  const services = Object.keys(DEEDS).map((name) => name.split(' ')[0])
+  const writersWithoutRight = files.flatMap((file) =>
+    readFileSync(join(source, file), 'utf8')
+      .split(/^(?=(?:export )?(?:async )?(?:function|const) )/m)
+      .filter((text) => /[^.\w](write|writeMoney|changeRecord)\(/.test(text))
+      .map((text) => ({ text, file, name: /(?:function|const) (\w+)/.exec(text)![1]! }))
+      .filter(({ text, name }) => {
+        const asks = /require\w*(Permission|Owner|Rights?)\(/.test(text)
+        return !asks || (text.startsWith('export') && !services.includes(name))
+      })
+      .map(({ file, name }) => `${file} ${name}`),
   )
-  const nameOf = (text: string) => /(?:function|const) (\w+)/.exec(text)?.[1] ?? ''
-  const writers = functions.filter(
-    (text) => /[^.\w](write|writeMoney|changeRecord)\(/.test(text) && !OPEN.includes(nameOf(text)),
-  )
-  const names = Object.keys(DEEDS).map((name) => name.split(' ')[0])
-  const isKnown = (text: string) =>
-    /require(Permission|Owner|Rights)\(/.test(text) &&
-    (!text.startsWith('export') || names.includes(nameOf(text)))
-  expect(writers.length).toBeGreaterThan(30)
-  expect(writers.filter((text) => !isKnown(text))).toEqual([])
+  const isOpen = (open: string, writer: string) => writer.startsWith(open) || writer.endsWith(` ${open}`)
+  expect(writersWithoutRight.filter((writer) => !OPEN.some((open) => isOpen(open, writer)))).toEqual([])
+  // An entry that nobody needs any more would hide the next service in its folder.
+  expect(OPEN.filter((open) => !writersWithoutRight.some((writer) => isOpen(open, writer)))).toEqual([])
 })

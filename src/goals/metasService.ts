@@ -33,7 +33,6 @@ export const PROGRESS_COLUMNS = ['fechaInicio', 'montoObjetivo', ...SCOPE_COLUMN
 
 /** A goal that is edited counts the current period, whichever it counted before. */
 export async function updateMeta(meta: MetaVenta, changes: Partial<MetaVentaInput>): Promise<void> {
-  await requireMetaRight()
   const stored = toFields(meta)
   const fields = { ...stored, ...changes }
   requireComplete(fields)
@@ -50,10 +49,7 @@ export async function switchMeta(id: string, activa: boolean): Promise<void> {
   await changeRecord(metasVentas, id, { activa })
 }
 
-export async function deleteMeta(meta: MetaVenta): Promise<void> {
-  await requireMetaRight()
-  await changeMeta(meta, { isDeleted: true })
-}
+export const deleteMeta = (meta: MetaVenta) => changeMeta(meta, { isDeleted: true })
 
 /** Goals are made of sales: whoever may not see these has no say in them. */
 const requireMetaRight = () => requirePermission('ventas_ver')
@@ -62,8 +58,9 @@ const requireMetaRight = () => requirePermission('ventas_ver')
  * Changes a goal. The results of its past periods keep the goal as it was then. Those that older versions wrote lack it: they
  * get it before the goal changes.
  */
-const changeMeta = (meta: MetaVenta, columns: Partial<MetaVenta>) =>
-  write('cambiarMeta', async (tx) => {
+async function changeMeta(meta: MetaVenta, columns: Partial<MetaVenta>): Promise<void> {
+  await requireMetaRight()
+  await write('cambiarMeta', async (tx) => {
     const now = cloudNow()
     // It counts another period from now on.
     if (columns.fechaInicio !== undefined && meta.fechaFin < now) await keepResult(tx, meta, now)
@@ -73,6 +70,7 @@ const changeMeta = (meta: MetaVenta, columns: Partial<MetaVenta>) =>
       .where(and(eq(historialMetas.metaId, meta.id), isNull(historialMetas.meta)))
     await changeRecordIn(tx, metasVentas, meta.id, columns)
   })
+}
 
 function requireComplete(fields: MetaVentaInput) {
   const [mistake] = findMistakes(fields)

@@ -5,12 +5,12 @@ import { perfiles, productos } from '../database/tables'
 import { saveMovimiento, saveStocked } from '../database/testing/testShop'
 import { useActiveStore } from '../session/business/useActiveStore'
 import { openCounter } from '../session/testCounter'
+import { navigationRef } from '../ui/navigation'
 import { openPage, openRoute, press, type } from '../ui/testPages'
 import { ActivityHistoryScreen } from './actividad/ActivityHistoryScreen'
 import { VentasPorBienesScreen } from './bienes/VentasPorBienesScreen'
-import { GananciasPerdidasScreen } from './ganancias/GananciasPerdidasScreen'
+import { InformesNavigator } from './InformesNavigator'
 import { InformesScreen } from './InformesScreen'
-import { ProductosMasVendidosScreen } from './masVendidos/ProductosMasVendidosScreen'
 import { VentasPorMesScreen } from './meses/VentasPorMesScreen'
 import { MovimientoStockScreen } from './movimientos/MovimientoStockScreen'
 import { ReabastecimientoScreen } from './reabastecimiento/ReabastecimientoScreen'
@@ -22,15 +22,6 @@ const pages = {
   VentasPorBienes: VentasPorBienesScreen,
   ActivityHistory: ActivityHistoryScreen,
 }
-
-const REPORTS = [
-  GananciasPerdidasScreen,
-  ReabastecimientoScreen,
-  MovimientoStockScreen,
-  VentasPorBienesScreen,
-  VentasPorMesScreen,
-  ProductosMasVendidosScreen,
-]
 
 beforeEach(openCounter)
 afterEach(() => jest.restoreAllMocks())
@@ -45,11 +36,16 @@ it('opens a report from the menu', async () => {
 
 it('closes every report to those who may not see them, whichever way they come', async () => {
   await write('test', (tx) => tx.update(perfiles).set({ informesVer: false, preciosCompraVer: false }))
-  for (const Report of [...REPORTS, InformesScreen]) {
-    openPage({ InformesMain: Report }, 'InformesMain')
-    await screen.findByText('Acceso Restringido')
+  openPage({ Informes: InformesNavigator }, 'Informes')
+  const reports = navigationRef.getRootState().routes[1]!.state!.routeNames!
+  expect(reports.length).toBeGreaterThan(6)
+  for (const report of reports) {
     screen.unmount()
+    openPage({ Informes: InformesNavigator }, 'Informes', { screen: report } as never)
+    await screen.findByText('Acceso Restringido')
+    expect(openRoute()).toBe(report)
   }
+  screen.unmount()
   // What happened is no report, but costs are costs.
   const now = Date.now()
   await saveMovimiento({ fecha: now, costoTotal: 120 })
