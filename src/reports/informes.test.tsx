@@ -37,7 +37,7 @@ it('opens a report from the menu', async () => {
 it('closes every report to those who may not see them, whichever way they come', async () => {
   await write('test', (tx) => tx.update(perfiles).set({ informesVer: false, preciosCompraVer: false }))
   openPage({ Informes: InformesNavigator }, 'Informes')
-  const reports = navigationRef.getRootState().routes[1]!.state!.routeNames!
+  const reports = navigationRef.getRootState()!.routes[1]!.state!.routeNames!
   expect(reports.length).toBeGreaterThan(6)
   for (const report of reports) {
     screen.unmount()
