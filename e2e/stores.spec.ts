@@ -36,6 +36,8 @@ test('a seller loses his store, and then his job, in the middle of a sale', asyn
   await expect(phone.getByText('Ya no trabajas en Café Olmo. Ahora estás en Olmo Norte.')).toBeVisible()
   await press(phone, 'OK')
   await press(phone, 'Cobrar $80.00')
+  // The sale stays where it was begun, and the page that takes the money says so.
+  await expect(phone.getByText('Café Olmo', { exact: true })).toBeVisible()
   await press(phone, 'Confirmar Pago')
   await expect(phone.getByText(/^Ya no trabajas en Café Olmo, donde empezaste esto/)).toBeVisible()
   await press(phone, 'OK')
