@@ -42,6 +42,10 @@ describe('folios', () => {
     expect(await reordenarFoliosTallerPorFecha('ana')).toEqual({ updatedCount: 5, totalCount: 5 })
     expect(await folios()).toBe('C3 a4 b2 d1 e9 f5')
     expect(await reordenarFoliosTallerPorFecha('ana')).toEqual({ updatedCount: 0, totalCount: 5 })
+
+    // A mistake, which no other number can follow.
+    await receive('g', 253_402_300_799_999, 50)
+    expect(await getNextFolioTaller(db, 'ana')).toBe(6)
   })
 
   it('takes few statements for many orders: every sale waits for them', async () => {

@@ -1,8 +1,8 @@
-import { and, eq, inArray, max, or, sql } from 'drizzle-orm'
+import { and, eq, inArray, lte, max, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
 import { alive, ownedBy } from '../database/query/conditions'
 import { selectIds } from '../database/query/selectIds'
-import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
+import { HIGHEST_NUMBER, movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
 
 // Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
 
@@ -17,7 +17,7 @@ export async function getNextFolioTaller(reader: Reader, ownerId: string): Promi
   const [row] = await reader
     .select({ highest: max(ordenesServicio.numeroOrden) })
     .from(ordenesServicio)
-    .where(ownedBy(ordenesServicio, ownerId))
+    .where(and(ownedBy(ordenesServicio, ownerId), lte(ordenesServicio.numeroOrden, HIGHEST_NUMBER)))
   return Math.max(0, Math.floor(row?.highest ?? 0)) + 1
 }
 

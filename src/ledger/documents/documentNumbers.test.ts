@@ -17,4 +17,9 @@ it('counts each type over all stores, and repairs over all types', async () => {
   expect(await nextDocumentNumber(db, 'Venta')).toBe(513)
   expect(await nextDocumentNumber(db, 'Devolución')).toBe(500)
   expect(await nextOwnerDocumentNumber(db)).toBe(731)
+
+  // A mistake, which no other number can follow.
+  await saveMovimiento({ numeroDocumento: 253_402_300_799_999, isDeleted: true })
+  expect(await nextDocumentNumber(db, 'Venta')).toBe(513)
+  expect(await nextOwnerDocumentNumber(db)).toBe(731)
 })

@@ -1,6 +1,6 @@
-import { eq, max } from 'drizzle-orm'
+import { and, eq, lte, max, type SQL } from 'drizzle-orm'
 import type { Reader } from '../../database'
-import { type DocumentType, movimientos } from '../../database/tables'
+import { type DocumentType, HIGHEST_NUMBER, movimientos } from '../../database/tables'
 
 /** The number of the first document of a type. */
 const FIRST = 500
@@ -10,7 +10,7 @@ const FIRST = 500
  * again. Two phones that are offline can give the same number; documents are told apart by their ids.
  */
 export async function nextDocumentNumber(tx: Reader, tipoMovimiento: DocumentType): Promise<number> {
-  const highest = await readHighest(tx).where(eq(movimientos.tipoMovimiento, tipoMovimiento))
+  const highest = await readHighest(tx, eq(movimientos.tipoMovimiento, tipoMovimiento))
   return highest[0]?.numero ? highest[0].numero + 1 : FIRST
 }
 
@@ -20,4 +20,8 @@ export async function nextOwnerDocumentNumber(tx: Reader): Promise<number> {
   return (highest[0]?.numero ?? 0) + 1
 }
 
-const readHighest = (tx: Reader) => tx.select({ numero: max(movimientos.numeroDocumento) }).from(movimientos)
+const readHighest = (tx: Reader, ofType?: SQL) =>
+  tx
+    .select({ numero: max(movimientos.numeroDocumento) })
+    .from(movimientos)
+    .where(and(ofType, lte(movimientos.numeroDocumento, HIGHEST_NUMBER)))
