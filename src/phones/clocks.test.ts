@@ -127,3 +127,20 @@ it('moves back by as much as the date was ahead, but never before the last synch
   await exchange(shop.phones)
   expect((await readShop(a)).stock).toMatchObject({ cafe: 35, filtro: 20 })
 })
+
+it('goes on counting and selling what an odd record has counted in the year 9999', async () => {
+  const later = Date.UTC(9999, 0)
+  const saved = { user_id: a.ownerId, last_modified_at: a.cloudNow() }
+  const count = { ...saved, id: 'odd', tipo_movimiento: 'Comprobacion de stock', tienda_id: 'centro' }
+  const line = { ...saved, movimiento_id: 'odd', cantidad: 7 }
+  await a.database.receive({
+    movimientos: [{ ...count, fecha: later }],
+    movimiento_productos: [
+      { ...line, id: 'odd cafe', producto_id: 'cafe' },
+      { ...line, id: 'odd taza', producto_id: 'taza', movido_en: later },
+    ],
+  })
+  await sell(a, { cafe: 2 })
+  await typeStock(a, 'taza', 50)
+  expect((await readShop(a)).stock).toMatchObject({ cafe: 5, taza: 50 })
+})

@@ -2,6 +2,7 @@ import { getTableColumns, getTableName, sql } from 'drizzle-orm'
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import type { Reader, Tx } from '../'
 import { schema } from '../schema'
+import { CLOCK_COLUMNS } from './clockColumns'
 import { dataSet } from './dataSet'
 
 /** A record is saved within this time, in ms. */
@@ -9,16 +10,6 @@ const SAVING = 1000
 /** The least difference between two times, in ms. The cloud keeps microseconds. */
 const STEP = 0.01
 
-/** Columns whose times the app always takes from the clock. */
-const CLOCK_COLUMNS = [
-  'created_at',
-  'updated_at',
-  'fecha_edicion',
-  'fecha_corte',
-  'movido_en',
-  'unido_en',
-  'costo_inicial_en',
-]
 /** Columns whose times are taken from the clock, too, unless the user picks a day. */
 const CLOCK_OR_PICKED_COLUMNS = ['fecha', 'fecha_ingreso', 'fecha_entrega']
 const DATED_COLUMNS = [...CLOCK_COLUMNS, ...CLOCK_OR_PICKED_COLUMNS]

@@ -4,6 +4,7 @@ import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import { insertOnce, upsertRows } from '../records/upsert'
 import { readArrivedHere, repeatedArrival } from './arrivals'
+import { withoutTimesAhead } from './clockColumns'
 import { keepVersions, type Versions, versionReader } from './handovers'
 import { listJoiner } from './joinLists'
 import { bringBack, findMissed } from './lateAdditions'
@@ -30,6 +31,7 @@ export async function receiveInto(
     if (!table) continue
     const incoming = records
       .filter(hasId)
+      .map(withoutTimesAhead)
       .map((record) => table.columns.map((column) => toColumnValue(record[column.name], column)))
     missed.push(...(await findMissed(statements, schema, table, incoming)))
     const { rows, madeHere, versions } = await keepUnsentValues(
