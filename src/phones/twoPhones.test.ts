@@ -213,7 +213,10 @@ it('keeps a store where two phones have each closed the one that the other kept'
   await close(b, 'centro')
   await exchange(shop.phones)
   await expectSameRecords(shop.phones)
-  expect(await b.db.select().from(b.tiendas)).toMatchObject([{ id: 'centro', nombre: 'centro' }])
+  expect(await b.db.select().from(b.tiendas).orderBy(b.tiendas.id)).toMatchObject([
+    { id: 'centro', nombre: 'centro', isDeleted: false },
+    { id: 'norte', nombre: 'norte', isDeleted: true },
+  ])
   expect(b.useActiveStore.getState().activeStoreId).toBe('centro')
 })
 

@@ -4,15 +4,39 @@ import { db } from '../database'
 import { cloudNow } from '../database/cloud/cloudTime'
 import { alive } from '../database/query/conditions'
 import { hasOwnStock } from '../database/stock/runsLow'
-import { ordenesServicio, productos, stockPorTienda, type Tienda, UNLIMITED_STOCK } from '../database/tables'
+import {
+  cortesHistoricos,
+  gastos,
+  movimientos,
+  ordenesServicio,
+  productos,
+  stockPorTienda,
+  type Tienda,
+  UNLIMITED_STOCK,
+} from '../database/tables'
 import { totalOwed } from '../ledger/plans/paymentPlan'
 import { queryPlans } from '../ledger/plans/planQueries'
 import { formatMoney, toCents } from '../lib/money'
 import { roundQuantity } from '../lib/quantities'
 import { counted } from '../lib/text'
 
-/** What a store still has that would be missed once it is closed, in words; nothing where it has nothing. */
-export async function whatIsLeft({ id, nombre }: Tienda): Promise<string | undefined> {
+/** What would be missed of a store once it is closed, in words; nothing where nothing would. */
+export async function whatIsLeft(tienda: Tienda): Promise<string | undefined> {
+  const parts = [await whatItHolds(tienda), await whatCloses(tienda)]
+  return parts.filter(Boolean).join('\n\n') || undefined
+}
+
+/** Lists and reports are those of open stores: what a closed one has done is in none of them. */
+async function whatCloses({ id }: Tienda): Promise<string | undefined> {
+  for (const table of [movimientos, gastos, cortesHistoricos]) {
+    const isOfStore = and(eq(table.tiendaId, id), alive(table))
+    if (await db.select({ id: table.id }).from(table).where(isOfStore).limit(1).get())
+      return 'Sus ventas, gastos y cortes ya no se podrán consultar. Si los necesitas, cámbiale el nombre en vez de eliminarla.'
+  }
+}
+
+/** Goods, debts, devices and cash. */
+async function whatItHolds({ id, nombre }: Tienda): Promise<string | undefined> {
   const { stockActual } = stockPorTienda
   const [stock] = await db
     .select({ pieces: sql<number>`total(${stockActual})` })
@@ -47,7 +71,10 @@ export async function whatIsLeft({ id, nombre }: Tienda): Promise<string | undef
   ].filter((part) => part !== false)
   if (!left.length) return undefined
   const list = [left.slice(0, -1).join(', '), left.at(-1)].filter(Boolean).join(' y ')
-  const kept = plans.length || devices ? ' Lo demás seguirá en las listas de las otras sucursales.' : ''
+  const kept =
+    plans.length || devices
+      ? ' Sus cuentas por cobrar y equipos en el taller seguirán en las otras sucursales.'
+      : ''
   const lost = pieces > 0 ? ' Para conservar las piezas, transfiérelas antes a otra sucursal.' : ''
   const cash = hasCash ? ' Haz antes el corte de la caja y retira el efectivo.' : ''
   return `En ${nombre} quedan ${list}.${lost}${cash}${kept}`

@@ -15,7 +15,7 @@ export function useAllowedStores() {
   return useLive(ownerId ? allowedStores(ownerId, user) : undefined)
 }
 
-/** A store by its id, for the name and address on records made there. Of a closed one there may be nothing left. */
+/** A store by its id, for the name and address on records made there. Closed ones have `isDeleted` set. */
 export const queryStoreOfRecord = (id: string) => db.select().from(tiendas).where(eq(tiendas.id, id))
 
 /** " (Centro)": the name of a record's store, for the title of a notice. The user may work in another one by now. */

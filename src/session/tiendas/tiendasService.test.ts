@@ -92,7 +92,11 @@ it('never deletes the only store', async () => {
   const [centro, sur] = await all()
   const deletions = [centro!, sur!].map((tienda) => deleteTienda(tienda))
   await expect(Promise.all(deletions)).rejects.toThrow('Es tu única sucursal')
-  expect(await all()).toEqual([sur])
+  // The closed one stays, for the sales that name it.
+  expect(await all()).toMatchObject([
+    { id: 'centro', nombre: 'Centro', isDeleted: true },
+    { id: 'sur', isDeleted: false },
+  ])
 })
 
 it('asks for the permission of each deed', async () => {

@@ -35,12 +35,15 @@ export async function updateTienda(id: string, changes: Partial<TiendaDetails>):
   await changeRecord(tiendas, id, await toColumns(changes))
 }
 
-/** Closes a store. Users who work in it are moved to another one by `useActiveStore`. */
+/**
+ * Closes a store. It stays for the records that name it. Users who work in it are moved to another one by
+ * `useActiveStore`.
+ */
 export async function deleteTienda(tienda: Tienda): Promise<void> {
   await requirePermission('sucursales_eliminar')
   await write('deleteTienda', async (tx) => {
     await requireOtherStore(tienda, tx)
-    await tx.delete(tiendas).where(eq(tiendas.id, tienda.id))
+    await tx.update(tiendas).set({ isDeleted: true }).where(eq(tiendas.id, tienda.id))
   })
 }
 

@@ -14,16 +14,21 @@ export async function restoreNeededRecords(pass: Pass): Promise<void> {
   await keepNewDebtors(pass)
 }
 
+/** The ids of stores that this phone has closed, while the cloud hasn't heard of it. */
+export const closedHere = sql`select id from tiendas where is_deleted = 1 and id in (
+  select id from outbox where tbl = 'tiendas' and (cols = '*' or cols || ',' like '%,is_deleted,%'))`
+
 /**
  * Keeps a last store open. When two phones each close a store that the other one kept, none would be left, and with them
  * goods, tills and debts would be out of reach: so this phone takes back its own, unsent closing.
  */
 async function keepLastStore(pass: Pass) {
-  const { db } = pass.device.database
-  const closed = sql`select distinct id from outbox where tbl = 'tiendas' and cols = '-'`
-  const ids = (await db.values<[string]>(closed)).flat()
+  const { db, write } = pass.device.database
+  const ids = (await db.values<[string]>(closedHere)).flat()
   if (!ids.length || (await db.$count(tiendas, ownedBy(tiendas, pass.ownerId)))) return
-  await takeBackDeletions(pass, 'tiendas', await read(pass, 'tiendas', ids))
+  await write('keepLastStore', (tx) =>
+    tx.update(tiendas).set({ isDeleted: false }).where(inArray(tiendas.id, ids)),
+  )
 }
 
 /** Keeps customers whom this phone has deleted, and not sent yet, while another one has sold to them on credit. */
@@ -36,16 +41,12 @@ async function keepNewDebtors(pass: Pass) {
       and m.last_modified_at > ${pass.pulledBefore}`)
   const stored = await read(pass, 'clientes', debtors.flat())
   const left = stored.filter((client) => !client.is_deleted)
-  if (left.length) await takeBackDeletions(pass, 'clientes', left)
-}
-
-/** Brings back records that were deleted here, as the cloud still has them. */
-async function takeBackDeletions({ device }: Pass, table: string, stored: CloudRow[]) {
-  const ids = selectIds(stored.map(({ id }) => String(id)))
-  await device.database.write('takeBackDeletions', (tx) =>
-    tx.run(sql`delete from outbox where tbl = ${table} and cols = '-' and id in (${ids})`),
+  if (!left.length) return
+  const ids = selectIds(left.map(({ id }) => String(id)))
+  await pass.device.database.write('keepNewDebtors', (tx) =>
+    tx.run(sql`delete from outbox where tbl = 'clientes' and cols = '-' and id in (${ids})`),
   )
-  await device.database.receive({ [table]: stored }, {})
+  await pass.device.database.receive({ clientes: left }, {})
 }
 
 /** Keeps customers to whom this phone has sold on credit: whoever deleted them didn't know of that debt. */

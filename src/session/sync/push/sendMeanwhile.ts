@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Pass } from '../pass'
 import { push } from './push'
-import { restoreNeededRecords } from './restoreNeeded'
+import { closedHere, restoreNeededRecords } from './restoreNeeded'
 
 /**
  * Sends the changes of this device while others are still being read, which takes minutes on a slow line. What needs all
@@ -11,7 +11,7 @@ import { restoreNeededRecords } from './restoreNeeded'
 export async function sendMeanwhile(pass: Pass): Promise<void> {
   const { db } = pass.device.database
   const [waiting] = await db.values<[changes: number, closedStores: number]>(sql`
-    select count(*), ifnull(sum(tbl = 'tiendas' and cols = '-'), 0) from outbox where refused_at is null`)
+    select count(*), ifnull(sum(tbl = 'tiendas' and id in (${closedHere})), 0) from outbox where refused_at is null`)
   const [changes, closedStores] = waiting!
   if (!changes || closedStores) return
   await restoreNeededRecords(pass)
