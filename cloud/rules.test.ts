@@ -36,8 +36,11 @@ const OLD_SIGNAL: Content = { last_updated: NOW, force_refresh_ms: whole(5), upd
 const SIGNAL: Content = { ...OLD_SIGNAL, counted_ms: whole(5) }
 const invitation = (guest_email: string, owner_id = 'ana') => ({ owner_id, guest_email })
 
+const DELETED: Content = { is_deleted: { booleanValue: true } }
+
 const STORED = Object.entries<Content>({
   'clientes/c1': { user_id: 'ana', nombre: 'Luz' },
+  'clientes/c2': { user_id: 'ana', ...DELETED, expire_at: inDays(9) },
   'clientes/doras': { user_id: DORA },
   'movimiento_historial/h1': { user_id: 'ana', descripcion: 'Cobró $100' },
   'cortes_historicos/k1': {
@@ -56,7 +59,7 @@ const STORED = Object.entries<Content>({
   'users/ana': { email: 'ana@x.mx' },
   'users/beto': { email: 'beto@x.mx', confirmedEmail: 'beto@x.mx' },
   'users/beto/businesses/ana': {},
-  'users/caro': { email: 'caro@x.mx' },
+  'users/caro': { email: 'caro@x.mx', nombreNegocio: 'Caro' },
   'users/caro/businesses/ana': {},
   [`users/${DORA}`]: { email: 'dora@x.mx', confirmedEmail: 'dora@x.mx' },
   [`users/${DORA}/businesses/ana`]: {},
@@ -91,19 +94,19 @@ const picture = (name: string, upload = { size: 1e6, contentType: 'image/jpeg' }
 const CASES: [name: string, allowed: string, action: Action][] = [
   // business records
   ['read a record', 'owner guest', get('clientes/c1')],
-  ['read a record that is missing', '', get('clientes/c2')],
+  ['read a record that is missing', '', get('clientes/c3')],
   ['list the records of the business', 'owner guest', list('clientes', { user_id: 'ana' })],
   ['list the records of all businesses', '', list('clientes')],
   ['create a record', 'owner guest', save('clientes/new', { user_id: 'ana' })],
   ['date a record ahead', '', write('clientes/new', { user_id: 'ana', last_modified_at: inDays(9) })],
   ['create a record without an owner', '', save('clientes/new', { nombre: 'Luz' })],
   ['change a record', 'owner guest', save('clientes/c1', { nombre: 'Sol' })],
-  [
-    'mark a record as deleted',
-    'owner guest',
-    save('clientes/c1', { is_deleted: { booleanValue: true }, expire_at: inDays(30) }),
-  ],
-  ['let a record expire at once', 'owner', save('clientes/c1', { expire_at: inDays(0) })],
+  ['mark a record as deleted', 'owner guest', save('clientes/c1', { ...DELETED, expire_at: inDays(30) })],
+  ['let a deleted record end at once', '', save('clientes/c1', { ...DELETED, expire_at: inDays(0) })],
+  ['let a record end that is not deleted', '', save('clientes/c1', { expire_at: inDays(30) })],
+  ['create a record with an end', '', save('clientes/new', { user_id: 'ana', expire_at: inDays(30) })],
+  ['restore a record and leave its end', '', save('clientes/c2', { is_deleted: { booleanValue: false } })],
+  ['change a deleted record', 'owner guest', save('clientes/c2', { nombre: 'Sol' })],
   ['remove a record for good', 'owner', write('clientes/c1', null)],
   ['give a record away', '', save('clientes/c1', { user_id: DORA })],
   ['take a record into his own business', '', save('clientes/c1', { user_id: 'beto' })],
@@ -133,10 +136,11 @@ const CASES: [name: string, allowed: string, action: Action][] = [
   ['change an access profile', 'owner', save('perfiles/p1', { nombre: 'Todo' })],
   ['grant a store', 'owner', save('user_tiendas/new', { user_id: 'ana' })],
   ["correct a collaborator's telephone number", 'owner guest', save('usuarios/beto', { telefono: '442' })],
+  ['give him a long one', 'owner', save('usuarios/beto', { telefono: '4'.repeat(101) })],
   ["change a collaborator's name", 'owner', save('usuarios/beto', { nombre: 'Alberto' })],
   ['give a collaborator another profile', 'owner', save('usuarios/beto', { perfil_id: 'p2' })],
   ['give a collaborator another address', 'owner', save('usuarios/beto', { correo_electronico: 'x@x.mx' })],
-  ['let a collaborator expire', 'owner', save('usuarios/beto', { expire_at: '2020' })],
+  ['mark a collaborator as deleted', 'owner', save('usuarios/beto', { ...DELETED, expire_at: inDays(30) })],
   ['add a collaborator', 'owner', save('usuarios/new', { user_id: 'ana', perfil_id: 'p1' })],
   ['delete a collaborator', 'owner', write('usuarios/beto', null)],
 
@@ -190,6 +194,13 @@ const CASES: [name: string, allowed: string, action: Action][] = [
     '',
     write('users/caro', { email: 'caro@x.mx', confirmedEmail: 'caro@x.mx' }),
   ],
+  ['register with more than that', '', write(`users/${DORA}`, { email: 'dora@x.mx', nombre: 'x' })],
+  [
+    'register again in an older account',
+    'unconfirmed',
+    write('users/caro', { email: 'caro@x.mx', updatedAt: NOW }),
+  ],
+  ['register with a text for a time', '', write('users/ana', { email: 'ana@x.mx', updatedAt: 'x' })],
   ['read push tokens', 'owner', list('users/ana/tokens')],
   ['receive pushes', 'owner', write('users/ana/tokens/t1', { token: 't1' })],
   ['receive pushes for an address not confirmed', '', write('users/caro/tokens/t1', { token: 't1' })],

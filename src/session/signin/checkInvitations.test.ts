@@ -1,5 +1,5 @@
 import { collection, doc, getDocsFromServer, query, serverTimestamp, setDoc, where } from 'firebase/firestore'
-import { confirmEmail, connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { confirmEmail, connectAdmin, connectDevice, type Device, signUp } from '../../../cloud/testing'
 import { startSession } from '../firebase/testing'
 
 let session: Awaited<ReturnType<typeof startSession>>
@@ -109,7 +109,9 @@ it('opens a shared business once the invited address is confirmed', async () => 
 it('offers what a stranger shares by his address, whatever he has stored as its name', async () => {
   const stranger = connectDevice(session.cloud)
   const { uid } = await confirmEmail(await signUp(stranger, 'x@otro.mx'), session.cloud)
-  await setDoc(doc(stranger.db, 'users', uid), { email: 'x@otro.mx', businessName: { not: 'a text' } })
+  // As in an account that is older than the access rules.
+  const owner = { email: 'x@otro.mx', businessName: { not: 'a text' } }
+  await setDoc(doc(connectAdmin(session.cloud), 'users', uid), owner)
   await setDoc(doc(stranger.db, 'empresas', 'x1'), { user_id: uid, nombre: ['not', 'a', 'text'] })
   const invitation = { owner_id: uid, guest_email: 'luz@correo.mx' }
   await setDoc(doc(stranger.db, 'invitations', `${uid}_luz@correo.mx`), invitation)
