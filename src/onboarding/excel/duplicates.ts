@@ -17,6 +17,8 @@ export interface DuplicateMatch {
   hasOwnStock: boolean
   /** The stock in the store of the import when the file was compared. */
   currentStock: number
+  /** The price of sale that the file gives it; nothing where it keeps its own. */
+  newPrice?: number
 }
 
 const namingOf = (row: ImportRow): Naming => {

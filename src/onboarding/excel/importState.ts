@@ -41,6 +41,8 @@ export interface ImportState {
   /** The sheet that was read, where the file has several. */
   sheetName?: string
   columnMapping: ColumnMapping
+  /** Two articles of the file as the chosen columns make them. */
+  examples: ImportRow[]
   categoryGroups: NameGroup[]
   subcategoryGroups: NameGroup[]
   duplicateMatches: DuplicateMatch[]
@@ -68,6 +70,7 @@ export const start: ImportState = {
   systemFields: [],
   excelColumns: [],
   columnMapping: {},
+  examples: [],
   categoryGroups: [],
   subcategoryGroups: [],
   duplicateMatches: [],

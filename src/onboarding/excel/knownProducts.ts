@@ -1,5 +1,5 @@
 import { and, inArray, sql } from 'drizzle-orm'
-import type { Tx } from '../../database'
+import type { Reader, Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
 import { newRecord } from '../../database/records/newRecord'
@@ -181,8 +181,8 @@ export async function updateProducts(
  * The products whose variants have different prices. These stay as they are: the file's one price for the product fits none of
  * them, or only the cheapest. Variants that the file names don't count, as it has their prices too.
  */
-async function readManyPrices(tx: Tx, ids: readonly string[], named: readonly string[]) {
-  const rows = await tx.values<[productoId: string]>(sql`
+export async function readManyPrices(reader: Reader, ids: readonly string[], named: readonly string[]) {
+  const rows = await reader.values<[productoId: string]>(sql`
     select p.id from productos p join productos v on v.parent_id = p.id and v.is_deleted = 0
     where p.id in (${selectIds(ids)}) and v.id not in (${selectIds(named)})
     group by p.id

@@ -46,6 +46,16 @@ function createNameSearch(existing: readonly string[]) {
   }
 }
 
+/** The groups with the names that the user chose for them before he went back to the columns. */
+export function keepChosenNames(groups: readonly NameGroup[], before: readonly NameGroup[]): NameGroup[] {
+  const keyOf = ({ variations }: NameGroup) => searchable(variations[0]!)
+  const chosen = new Map(before.map((group) => [keyOf(group), group.canonicalName]))
+  return groups.map((group) => ({
+    ...group,
+    canonicalName: chosen.get(keyOf(group)) ?? group.canonicalName,
+  }))
+}
+
 /**
  * Groups the names of a column that are equal whatever their case, accents and blanks, the most frequent first. Each
  * group gets a name proposed: an existing one, else as the file has it.

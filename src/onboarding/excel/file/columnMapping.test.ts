@@ -1,4 +1,5 @@
 import { checkMapping, getSystemFields, mapColumns } from './columnMapping'
+import type { Cell } from './spreadsheet'
 
 const mapped = (header: (string | null)[], tipoNegocio = 'Abarrotes') => {
   const fields = getSystemFields(tipoNegocio)
@@ -66,11 +67,16 @@ it.each([
   expect(mapped(header)).toEqual(mapping)
 })
 
-it('describes the columns by header and first values', () => {
-  const sheet = { header: ['Nombre'], rows: [['Camisa', 0], [], [null, 7501234567890], ['x']], firstRow: 2 }
-  expect(mapColumns(sheet, getSystemFields('Ropa')).excelColumns).toEqual([
-    { index: 0, header: 'Nombre', sampleValues: ['Camisa', '', ''] },
-    { index: 1, header: 'Columna 2', sampleValues: ['0', '', '7501234567890'] },
+it('describes the columns by header and first values, not by titles', () => {
+  const describe = (...rows: Cell[][]) =>
+    mapColumns({ header: ['Nombre'], rows, firstRow: 2 }, getSystemFields('Ropa')).excelColumns
+  expect(describe(['ROPA'], ['Camisa', null, 0], [], ['Gorra', 7501234567890])).toEqual([
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'] },
+    { index: 1, header: 'Columna 2', sampleValues: ['7501234567890'] },
+    { index: 2, header: 'Columna 3', sampleValues: ['0'] },
+  ])
+  expect(describe(['Camisa'], ['Gorra'])).toEqual([
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'] },
   ])
 })
 

@@ -53,6 +53,7 @@ export type ColumnMapping = Partial<Record<SystemField['key'], number | null>>
 export interface ExcelColumn {
   index: number
   header: string
+  /** The first of its values, without empty cells. */
   sampleValues: string[]
 }
 
@@ -66,16 +67,28 @@ export function getSystemFields(
 
 const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 
+function readSamples(rows: readonly Cell[][], column: number): string[] {
+  const samples: string[] = []
+  for (const row of rows) {
+    const text = textOf(row[column])
+    if (text) samples.push(text)
+    if (samples.length === 3) break
+  }
+  return samples
+}
+
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
-  const samples = sheet.rows.filter((_, place) => !sheet.titles?.has(place)).slice(0, 3)
-  const width = Math.max(sheet.header.length, ...samples.map((row) => row.length))
+  // Titles between the products have one cell. So have all rows of a file with nothing but names.
+  const tables = sheet.rows.filter((row) => row.filter(textOf).length > 1)
+  const products = tables.length > 0 ? tables : sheet.rows
+  const width = Math.max(sheet.header.length, ...products.slice(0, 3).map((row) => row.length))
   const excelColumns = Array.from(
     { length: width },
     (_, index): ExcelColumn => ({
       index,
       header: textOf(sheet.header[index]) || `Columna ${index + 1}`,
-      sampleValues: samples.map((row) => textOf(row[index])),
+      sampleValues: readSamples(products, index),
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))

@@ -88,7 +88,7 @@ const OWN_FIELDS = [
   'precio_compra',
 ] as const
 
-function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: Sheet): ImportRow {
+export function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, sheet: Sheet): ImportRow {
   const warnings: string[] = []
   const own = OWN_FIELDS.map((key) => mapping[key])
   const { repeated } = sheet

@@ -8,6 +8,7 @@ import { quantityOf, type StockAction } from '../stockLines'
 import { useExcelImporter } from '../useExcelImporter'
 import { Paged } from './Paged'
 import { PhaseTitle } from './PhaseTitle'
+import { describePrice, PriceChanges } from './PriceChanges'
 
 interface Alternative<Value> {
   value: Value
@@ -48,6 +49,10 @@ const stockActions: Alternative<StockAction>[] = [
 
 export function DuplicatesView() {
   const { duplicateMatches, infoAction, setInfoAction, stockAction, setStockAction } = useExcelImporter()
+  const matches = duplicateMatches.map((match) => ({
+    ...match,
+    newPrice: infoAction === 'update' ? match.newPrice : undefined,
+  }))
   return (
     <>
       <PhaseTitle
@@ -56,6 +61,7 @@ export function DuplicatesView() {
         title="Productos existentes detectados"
         text={`${counted(duplicateMatches.length, 'producto del archivo coincide', 'productos del archivo coinciden')} con productos ya guardados en tu base de datos (por código de barras o nombre).`}
       />
+      <PriceChanges matches={matches} />
       <Question
         title="1. Información del producto"
         text="Define qué hacer con los datos (precios, descripciones, categorías):"
@@ -70,7 +76,7 @@ export function DuplicatesView() {
         value={stockAction}
         onChange={setStockAction}
       />
-      <Matches matches={duplicateMatches} />
+      <Matches matches={matches} />
     </>
   )
 }
@@ -134,7 +140,8 @@ function Matches({ matches }: { matches: DuplicateMatch[] }) {
   )
 }
 
-function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock }: DuplicateMatch) {
+function Match(match: DuplicateMatch) {
+  const { row, matchedProduct, matchReason, isVariantChild, currentStock } = match
   const reason = matchReason === 'barcode' ? 'Código de barras' : 'Nombre exacto'
   const quantity = quantityOf(row)
   const counted = quantity === undefined ? '–' : `${quantity < 0 ? '' : '+'}${quantity}`
@@ -144,12 +151,15 @@ function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock 
         title={row.nombre}
         subtitle={`Coincide con: "${matchedProduct.nombre}" (${reason})`}
         right={
-          !matchedProduct.isService && (
-            <View style={styles.stock}>
-              <Text variant="bodySmall" color="textSecondary">{`Stock act: ${currentStock}`}</Text>
-              <Text variant="titleSmall" color="success">{`Excel: ${counted}`}</Text>
-            </View>
-          )
+          <View style={styles.right}>
+            <Text variant="titleSmall">{describePrice(match)}</Text>
+            {!matchedProduct.isService && (
+              <>
+                <Text variant="bodySmall" color="textSecondary">{`Stock act: ${currentStock}`}</Text>
+                <Text variant="titleSmall" color="success">{`Excel: ${counted}`}</Text>
+              </>
+            )}
+          </View>
         }
       />
       {isVariantChild && (
@@ -164,6 +174,6 @@ function Match({ row, matchedProduct, matchReason, isVariantChild, currentStock 
 const styles = StyleSheet.create({
   question: { gap: space.s, paddingTop: space.xs },
   fold: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 48 },
-  stock: { alignItems: 'flex-end' },
+  right: { alignItems: 'flex-end' },
   badge: { paddingHorizontal: space.l, paddingBottom: space.m },
 })
