@@ -63,8 +63,47 @@ it.each([
   [['Servicio', 'Precio'], { nombre: 0, precio_publico: 1 }],
   [['Medicamento', 'PVP', 'Inv.'], { nombre: 0, precio_publico: 1, stock_inicial: 2 }],
   [['Producto', 'Precio caja', 'Precio pieza'], { nombre: 0, precio_publico: 2 }],
+  // A shop's own list, and those of its suppliers.
+  [
+    ['Código', 'Producto', 'Precio neto', 'Existencia'],
+    { codigo_barras: 0, nombre: 1, precio_publico: 2, stock_inicial: 3 },
+  ],
+  [
+    ['CODIGO', 'EAN', 'DESCRIPCION', 'Cantidad x caja', 'PRECIO CAJA', 'C/U', 'P.V.P.'],
+    { codigo_barras: 1, nombre: 2, precio_compra: 5, precio_publico: 6 },
+  ],
+  [
+    ['CVE', 'PRODUCTO', 'PRECIO', 'P. DIST', 'PRECIO MAX. PUBLICO'],
+    { codigo_barras: 0, nombre: 1, precio_compra: 3, precio_publico: 4 },
+  ],
+  [
+    ['NO. PARTE', 'DESCRIPCION', 'P. NETO', 'PRECIO LISTA'],
+    { codigo_barras: 0, nombre: 1, precio_compra: 2, precio_publico: 3 },
+  ],
+  [
+    ['UPC', 'Producto', 'Precio oferta', 'Precio con descuento', 'Neto', 'Sugerido'],
+    { codigo_barras: 0, nombre: 1, precio_compra: 4, precio_publico: 5 },
+  ],
+  [
+    ['Producto', 'Precio especial', 'Precio dólar', 'Precio farmacia', 'Costo'],
+    { nombre: 0, precio_compra: 4 },
+  ],
+  [['Producto', 'Precio de venta con tarjeta', 'Precio caja'], { nombre: 0 }],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
+})
+
+it('takes a catalogue for the price of sale, unless it is the one that an article stands in', () => {
+  const read = (catalogo: Cell) => {
+    const sheet = {
+      header: ['Producto', 'Catálogo', 'Precio'],
+      rows: [['Labial', catalogo, 89]],
+      firstRow: 2,
+    }
+    return mapColumns(sheet, getSystemFields('Belleza')).columnMapping
+  }
+  expect(read('$129.00')).toMatchObject({ precio_publico: 1, precio_compra: 2 })
+  expect(read('Primavera')).toMatchObject({ precio_publico: 2, precio_compra: null })
 })
 
 it('describes the columns by header and first values, not by titles', () => {

@@ -1,6 +1,6 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
-import { headingWord, spellOut } from './headings'
+import { findWords } from './columnWords'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -77,6 +77,9 @@ function readSamples(rows: readonly Cell[][], column: number): string[] {
   return samples
 }
 
+/** Words for prices that aren't simply that of sale or the cost, though "Precio de venta" may be a part of their headings. */
+const ODD_PRICES = ['otro precio', 'precio sin iva']
+
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
   // Titles between the products have one cell. So have all rows of a file with nothing but names.
@@ -92,16 +95,17 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))
-  const isFirstChoice = (header: string) => !isOtherPrice(spellOut(header))
+  const words = findWords(excelColumns)
   const columnMapping: ColumnMapping = {}
   for (const { key, label } of systemFields) {
     const names = [normalizeString(label), key]
     const index = headers.findIndex(
-      (header) => isFirstChoice(header) && names.some((name) => header.includes(name)),
+      (header, index) =>
+        !ODD_PRICES.includes(words[index] ?? '') && names.some((name) => header.includes(name)),
     )
     columnMapping[key] = index < 0 ? null : index
   }
-  mapByWords(columnMapping, headers, systemFields)
+  mapByWords(columnMapping, words, systemFields)
   return { excelColumns, columnMapping }
 }
 
@@ -109,8 +113,8 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
 const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   nombre: ['producto', 'articulo', 'nombre', 'descripcion'],
   codigo_barras: ['barras', 'codigo', 'sku', 'clave', 'ajeno'],
-  precio_compra: ['costo'],
-  precio_publico: ['venta', 'precio', 'otro precio'],
+  precio_compra: ['costo', 'distribuidor', 'precio pagado'],
+  precio_publico: ['venta', 'precio', 'precio sin iva'],
   categoria: ['categoria', 'departamento'],
   subcategoria: ['subcategoria'],
   ubicacion: ['ubicacion'],
@@ -121,35 +125,15 @@ const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   color: ['color'],
 }
 
-/** Columns without a field of ours: the lowest and highest stock, old prices, the code of the tax office. */
-const OTHER = /\b(min|max|anterior|sat\b)/
-
-/** Customers pay the price of one piece, with the tax in it. Without a column for that, another price is the likeliest. */
-const isOtherPrice = (heading: string) =>
-  /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b|\b(caja|bulto|docena|paquete)\b/.test(heading)
-
-/**
- * The word in `FIELD_WORDS` that a heading means. Of several prices one is what the shop pays, one what its customers pay; of
- * several codes one is on the goods.
- */
-function wordOf(header: string): string | undefined {
-  const word = headingWord(header)
-  const heading = spellOut(header)
-  if (OTHER.test(heading)) return undefined
-  if (word === 'codigo') return /barras/.test(heading) ? 'barras' : /proveedor/.test(heading) ? 'ajeno' : word
-  if (word !== 'precio') return word
-  if (/compra|costo|proveedor/.test(heading)) return 'costo'
-  if (/mayor/.test(heading)) return undefined
-  if (isOtherPrice(heading)) return 'otro precio'
-  return /publico|venta|menudeo/.test(heading) ? 'venta' : word
-}
-
 /**
  * Finds columns for the fields that have none yet. Each column fills one field only. Many lists call the name
  * "Descripción": without another column for it, the name takes that one.
  */
-function mapByWords(mapping: ColumnMapping, headers: string[], systemFields: readonly SystemField[]) {
-  const words = headers.map(wordOf)
+function mapByWords(
+  mapping: ColumnMapping,
+  words: (string | undefined)[],
+  systemFields: readonly SystemField[],
+) {
   for (const { key } of systemFields) {
     if (mapping[key] != null) continue
     const isFree = (index: number) =>

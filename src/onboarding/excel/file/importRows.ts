@@ -1,6 +1,5 @@
 import type { ProductAttribute } from '../../../database/tables'
 import type { RowVariant } from '../../../inventory/variantDetection'
-import { parseAmount } from '../../../lib/amounts'
 import { roundMoney } from '../../../lib/money'
 import { mapInSlices } from '../../../lib/slices'
 import { normalizeString, searchable } from '../../../lib/text'
@@ -14,6 +13,7 @@ import {
   type SystemField,
 } from './columnMapping'
 import { isHeadings } from './headings'
+import { readAmount } from './readAmount'
 import { type Cell, isError, type Sheet } from './spreadsheet'
 
 /** One row of the file, read through the column mapping. Empty cells give an empty text or no number. */
@@ -65,16 +65,6 @@ function textOf(cell: Cell | undefined) {
 }
 
 const cents = (amount: number | undefined) => (amount === undefined ? undefined : roundMoney(amount))
-
-/** What people write behind an amount: "1,250.00 MXN", "24 pzas". */
-const UNIT = /(mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
-
-/** The number of a cell; null for an empty one, or the "$ -" that Excel shows for 0; undefined for a text without a number. */
-function readAmount(cell: Cell | undefined): number | null | undefined {
-  if (typeof cell === 'number') return cell
-  const text = String(cell ?? '')
-  return /^[$\s-]*$/.test(text) ? null : parseAmount(text.toLowerCase().replace(UNIT, ''))
-}
 
 const TOTAL = /^(gran |sub ?)?total(es)?( general)?\s*:?$/i
 

@@ -1,0 +1,68 @@
+import type { ExcelColumn } from './columnMapping'
+import { headingWord, spellOut } from './headings'
+import { readAmount } from './readAmount'
+
+/** Columns without a field of ours: the lowest and highest stock, old prices, the code of the tax office. */
+const OTHER = /\b(min|max(?!.*\bpub)|anterior|sat\b)/
+
+/** What holds several pieces. Neither its price is that of a piece, nor is their number the stock. */
+const BOX = /\b(caja|bulto|docena|paquete|empaque)s?\b/
+
+/** Prices that customers pay now and then, or that aren't in pesos. */
+const ODD_PRICE = /oferta|promocion|tarjeta|dolar|\busd\b|especial|(con|c\/|precio) ?desc/
+
+/** Customers pay the price with the tax in it. Without a column for that, another price is the likeliest. */
+const UNTAXED_PRICE = /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/
+
+/** Prices that don't say who pays them. */
+const BARE_PRICE = /^precios?( (de )?(lista|neto|unit|unitario|c\/u))?\W*$/
+const LIST_PRICE = /^precios? (de )?lista\b/
+const NET_PRICE = /^precios? neto\b/
+
+/** What prices are called without the word. */
+const PRICE_ALONE = /^(sugerido|catalogo|neto|unitario|c\/u)\W*$/
+
+/**
+ * The word for what a column holds. Of several prices one is what the shop pays, one what its customers pay; of several codes
+ * one is on the goods.
+ */
+function wordOf(heading: string): string | undefined {
+  const word = headingWord(heading)
+  if (OTHER.test(heading)) return undefined
+  if (word === 'codigo') return /barras/.test(heading) ? 'barras' : /proveedor/.test(heading) ? 'ajeno' : word
+  if (word === 'cantidad' && BOX.test(heading)) return undefined
+  if (word !== 'precio') return word
+  if (BOX.test(heading)) return 'otro precio'
+  if (/compra|costo|proveedor/.test(heading)) return 'costo'
+  if (/\bdist|farmacia|consultor/.test(heading)) return 'distribuidor'
+  if (/mayor/.test(heading)) return undefined
+  if (ODD_PRICE.test(heading)) return 'otro precio'
+  if (UNTAXED_PRICE.test(heading)) return 'precio sin iva'
+  return /\bpub|venta|menudeo|sugerido|catalogo/.test(heading) ? 'venta' : word
+}
+
+const hasAmounts = ({ sampleValues }: ExcelColumn) =>
+  sampleValues.some((value) => typeof readAmount(value) === 'number')
+
+/** The headings of a list in full words: "precio sugerido" for "SUGERIDO". */
+function spellHeadings(columns: readonly ExcelColumn[]): string[] {
+  const withAmounts = columns.filter(hasAmounts)
+  return columns.map((column) => {
+    const heading = spellOut(column.header)
+    // "Catálogo" may also be the one that an article stands in.
+    const isText = withAmounts.length > 0 && !withAmounts.includes(column)
+    return PRICE_ALONE.test(heading) && !isText ? `precio ${heading}` : heading
+  })
+}
+
+/** The words for what the columns of a price list hold; nothing for those that have no field of ours. */
+export function findWords(columns: readonly ExcelColumn[]): (string | undefined)[] {
+  const headings = spellHeadings(columns)
+  const words = headings.map(wordOf)
+  // Beside a price that customers surely pay, a bare one is what the shop pays. So is the net price beside that of the list.
+  const hasListPrice = headings.some((heading) => LIST_PRICE.test(heading))
+  const paid = words.includes('venta') ? BARE_PRICE : hasListPrice ? NET_PRICE : undefined
+  return words.map((word, index) =>
+    word === 'precio' && paid?.test(headings[index]!) ? 'precio pagado' : word,
+  )
+}
