@@ -8,6 +8,8 @@ import { CartPage } from './CartPage'
 import { GoodsQuestion } from './GoodsQuestion'
 import { ScanNotices } from './ScanNotices'
 import { SearchSheet } from './SearchSheet'
+import { SpokenCart } from './SpokenCart'
+import type { SaleCartItem } from './saleCart'
 import type { Editor } from './useEditor'
 
 interface DocumentEditorProps {
@@ -18,6 +20,8 @@ interface DocumentEditorProps {
   createsVariants?: boolean
   /** Title and placeholder of the search on phones. */
   searchSheet?: Pick<ComponentProps<typeof SearchSheet>, 'title' | 'placeholder'>
+  /** What is in the document. */
+  items: readonly SaleCartItem[]
   /** The lines, with the chips above them. */
   cart: ReactNode
   /** Between the lines and the button. */
@@ -113,6 +117,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
           {cart}
         </CartPage>
       )}
+      <SpokenCart items={props.items} money={money} isPriced={isPriced} />
       {!isWide && (
         <SearchSheet
           {...finder}

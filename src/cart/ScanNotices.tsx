@@ -15,17 +15,22 @@ export function ScanNotices({ scanned, present, inSheet, style }: ScanNoticesPro
   const { problems, forgetProblems, taken } = scanned
   if (!problems.length && !taken && !present) return null
   return (
-    <View style={[styles.notices, inSheet && styles.inSheet, style]} aria-live="polite">
-      {problems.length > 0 && (
-        <Notice color="danger" action={{ label: 'Entendido', onPress: forgetProblems }}>
-          {problems.join('\n')}
-        </Notice>
+    <View style={[styles.notices, inSheet && styles.inSheet, style]}>
+      {(problems.length > 0 || present) && (
+        <View style={styles.notices} aria-live="polite">
+          {problems.length > 0 && (
+            <Notice color="danger" action={{ label: 'Entendido', onPress: forgetProblems }}>
+              {problems.join('\n')}
+            </Notice>
+          )}
+          {present && (
+            <Notice color="primary" action={{ label: 'Entendido', onPress: present.onForget }}>
+              {present.text}
+            </Notice>
+          )}
+        </View>
       )}
-      {present && (
-        <Notice color="primary" action={{ label: 'Entendido', onPress: present.onForget }}>
-          {present.text}
-        </Notice>
-      )}
+      {/* `SpokenCart` says this. */}
       {taken && !present && <Notice color="success">{`Agregado: ${taken}`}</Notice>}
     </View>
   )

@@ -50,6 +50,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
           onCreateProduct: productos_crear ? editor.createProduct : undefined,
         }}
         createsVariants={productos_crear}
+        items={cartItems}
         cart={
           <GoodsCart
             items={cartItems}

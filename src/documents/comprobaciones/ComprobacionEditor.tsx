@@ -51,6 +51,7 @@ export function ComprobacionEditor({ stored, onNew }: ComprobacionEditorProps) {
     <DocumentEditor
       editor={editor}
       finder={{ priceOf: seesCosts ? averageCost : undefined, onlyCounted: true }}
+      items={cartItems}
       cart={
         <CartList
           items={cartItems}

@@ -39,6 +39,7 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
         title: isInput ? 'Agregar Insumo' : 'Agregar Resultado',
         placeholder: kind.searchLabel,
       }}
+      items={[...insumos, ...cartItems]}
       cart={
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.lists}>
           <Filters>

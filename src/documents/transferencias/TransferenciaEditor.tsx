@@ -34,6 +34,7 @@ export function TransferenciaEditor({ stored, onNew }: TransferenciaEditorProps)
       <DocumentEditor
         editor={editor}
         finder={{ priceOf: seesCosts ? averageCost : hidden }}
+        items={cartItems}
         cart={
           <GoodsCart
             items={cartItems}

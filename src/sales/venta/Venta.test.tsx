@@ -441,12 +441,14 @@ it('draws only the line that changes in a long cart', async () => {
     await waitFor(() => expect(useActiveStore.getState().productScannedForModal).toBeNull())
   }
   await screen.findByText('Cobrar $100.00')
-  const drawn = jest.spyOn(saleCart, 'nameOf')
+  const named = jest.spyOn(saleCart, 'nameOf')
+  const ids = () => named.mock.calls.map(([item]) => item.productId)
   await scan('cafe')
   await screen.findByText('Cobrar $175.00')
-  // It lies below the screen.
-  expect(drawn).not.toHaveBeenCalled()
+  // It lies below the screen: its name is only said.
+  expect(ids()).toEqual(['cafe'])
+  named.mockClear()
   await scan('p0')
   await screen.findByText('Cobrar $176.00')
-  expect(drawn.mock.calls.map(([item]) => item.productId)).toEqual(['p0'])
+  expect(ids()).toEqual(['p0', 'p0'])
 })

@@ -91,6 +91,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
         editor={editor}
         finder={{ onCreateProduct: productos_crear ? editor.createProduct : undefined }}
         createsVariants={productos_crear}
+        items={sale.cartItems}
         cart={
           <Cart
             sale={sale}

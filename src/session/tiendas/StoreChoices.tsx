@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { Tienda } from '../../database/tables'
-import { bold, Icon, radius, space, Text, Touch, Unread, useTheme, useTones } from '../../ui'
+import { bold, Icon, radius, space, spokenLabel, Text, Touch, Unread, useTheme, useTones } from '../../ui'
 import { useActiveStore } from '../business/useActiveStore'
 import { useAllowedStores } from './tiendasQueries'
 
@@ -56,7 +56,7 @@ function StoreChoice({ tienda, isActive, onPress }: StoreChoiceProps) {
     <Touch
       role="radio"
       aria-checked={isActive}
-      aria-label={tienda.nombre}
+      aria-label={spokenLabel(tienda.nombre, tienda.direccion)}
       onPress={onPress}
       style={[styles.choice, look]}
     >

@@ -7,7 +7,7 @@ import { Link } from '../parts/buttons'
 import { Circle } from '../parts/Circle'
 import { Icon, type IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
-import { Touch } from '../parts/Touch'
+import { spokenLabel, Touch } from '../parts/Touch'
 
 interface ChoiceProps {
   label: string
@@ -53,7 +53,7 @@ export function Choice({
         <Touch
           role={multiple ? 'checkbox' : 'radio'}
           aria-checked={chosen}
-          aria-label={label}
+          aria-label={spokenLabel(label, hint)}
           onPress={onPress}
           disabled={disabled}
           style={styles.option}

@@ -5,7 +5,7 @@ import { useTheme, useTones } from '../look/theme'
 import { Circle } from '../parts/Circle'
 import type { IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
-import { Touch } from '../parts/Touch'
+import { spokenLabel, Touch } from '../parts/Touch'
 
 interface SwitchRowProps {
   label: string
@@ -26,7 +26,7 @@ export function SwitchRow({ label, hint, icon, color, value, onValueChange, disa
     <Touch
       role="switch"
       aria-checked={value}
-      aria-label={label}
+      aria-label={spokenLabel(label, hint)}
       onPress={() => onValueChange(!value)}
       disabled={disabled}
       style={[styles.row, disabled && styles.disabled]}

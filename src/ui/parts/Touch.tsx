@@ -11,15 +11,22 @@ import { isLateTap } from '../windows/doubleTap'
 
 export interface TouchProps extends Omit<PressableProps, 'style'> {
   style?: StyleProp<ViewStyle>
+  /** Whether a button that stays down is down. */
+  'aria-pressed'?: boolean
+  /** The page, step or place that people are at. */
+  'aria-current'?: 'page' | 'step' | boolean
   ref?: Ref<View>
 }
 
 /** Anything that can be pressed. It has the role of a button unless another one is given. */
 export function Touch({ style, role = 'button', onPress, ...props }: TouchProps) {
+  const isChosen = props['aria-pressed'] ?? props['aria-current']
   return (
     <Pressable
       role={role}
       {...(Platform.OS === 'web' && role !== 'button' && (role === 'link' ? linkKeys : choiceKeys))}
+      // React Native knows neither `aria-pressed` nor `aria-current`: phones say "selected".
+      {...(Platform.OS !== 'web' && isChosen !== undefined && { 'aria-selected': !!isChosen })}
       {...props}
       onPress={
         onPress &&
@@ -35,6 +42,9 @@ export function Touch({ style, role = 'button', onPress, ...props }: TouchProps)
     />
   )
 }
+
+/** The name of an option for people who hear it, with what stands below it: "Documento #000500. Vendido a: $110.00". */
+export const spokenLabel = (label: string, hint?: string | null) => (hint ? `${label}. ${hint}` : label)
 
 const ARROWS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 

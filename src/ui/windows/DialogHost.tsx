@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef } from 'react'
+import { Fragment, useEffect, useId, useRef } from 'react'
 import { Platform, ScrollView, StyleSheet, View } from 'react-native'
 import { radius, space } from '../look/measures'
 import { SecondAction, SolidAction } from '../parts/buttons'
@@ -17,14 +17,21 @@ export function Dialog({ title, message, actions, answer }: Omit<DialogNotice, '
   const cancel = actions.find((action) => action.kind === 'cancel')
   const deeds = actions.filter((action) => action !== cancel)
   const isRow = actions.length === 2
+  const messageId = useId()
   // The back key cancels; where there is only one button it presses that.
   const wayOut = cancel ?? (actions.length === 1 ? actions[0] : undefined)
   const cancelButton = cancel && <DialogButton action={cancel} onPress={answer} isRow={isRow} isWayOut />
   return (
-    <DialogWindow title={title} onClose={() => wayOut && answer(wayOut)}>
+    <DialogWindow
+      title={title}
+      describedBy={message ? messageId : undefined}
+      onClose={() => wayOut && answer(wayOut)}
+    >
       {message ? (
         <ScrollView style={styles.message} keyboardShouldPersistTaps="handled">
-          <Text color="textSecondary">{message}</Text>
+          <Text id={messageId} color="textSecondary">
+            {message}
+          </Text>
         </ScrollView>
       ) : null}
       <View style={[styles.buttons, isRow && styles.row]}>

@@ -9,17 +9,19 @@ import { Window } from './Window'
 
 interface DialogWindowProps {
   title: string
+  /** Id of the text that is read out after the title. */
+  describedBy?: string
   /** The back key and Escape. */
   onClose: () => void
   children: ReactNode
 }
 
 /** A card in the middle of the window, over everything else. For questions, `confirm` and `choose` are enough. */
-export function DialogWindow({ title, onClose, children }: DialogWindowProps) {
+export function DialogWindow({ title, describedBy, onClose, children }: DialogWindowProps) {
   const { colors } = useTheme()
   useFocusReturn()
   return (
-    <Window name={title} onClose={onClose}>
+    <Window name={title} aria-describedby={describedBy} onClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={styles.shade}>
         <View style={styles.window}>
           <View style={[styles.dialog, { backgroundColor: colors.card }]}>

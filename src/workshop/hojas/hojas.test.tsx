@@ -231,7 +231,7 @@ it('puts the parts that a cancelled repair did not use back on the shelf', async
   const stock = () => Promise.all(['cafe', 'taza'].map((id) => calculateDynamicStock(id, 'centro')))
   expect(await stock()).toEqual([-1, -1])
   await openSheet(CancelacionSheet)
-  fireEvent.press(screen.getByLabelText('taza'))
+  fireEvent.press(screen.getByLabelText(/^taza/))
   press('Confirmar Cancelación')
   await isClosed()
   expect(await stock()).toEqual([0, -1])

@@ -1,0 +1,20 @@
+import { render } from '@testing-library/react-native'
+import { AccessibilityInfo } from 'react-native'
+import { SpokenCart } from './SpokenCart'
+import { addManualEntry, setQuantity } from './saleCart'
+
+it('says what enters the cart, once its total is known', () => {
+  const say = jest.spyOn(AccessibilityInfo, 'announceForAccessibility').mockReturnValue()
+  const { rerender } = render(<SpokenCart items={[]} money="$0.00" />)
+  const one = addManualEntry([], 'Taza', 40)
+  const two = setQuantity(one, one[0]!.productId, 2)
+  const steps = [
+    { items: one, money: '$0.00', isPriced: false },
+    { items: one, money: '$40.00' },
+    { items: two, money: '$80.00' },
+    { items: one, money: '$40.00' },
+    { items: two },
+  ]
+  for (const step of steps) rerender(<SpokenCart {...step} />)
+  expect(say.mock.calls).toEqual([['1 × Taza. Total $40.00'], ['2 × Taza. Total $80.00'], ['2 × Taza']])
+})
