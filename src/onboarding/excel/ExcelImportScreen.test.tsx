@@ -33,7 +33,7 @@ const choose = (columns: ColumnMapping) => act(() => useExcelImporter.getState()
 
 it('marks the name while it has no column, and asks before goods come without a price', async () => {
   const before = await db.$count(productos)
-  await open(['Cosa', 'Importe'], ['Vela', 12])
+  await open(['Cosa', 'Importe'], ['Vela', 12], ['taza', 30])
   press('Continuar')
   await screen.findByText('Elige la columna que lo tiene.')
   choose({ nombre: 0 })
@@ -46,9 +46,11 @@ it('marks the name while it has no column, and asks before goods come without a 
   expect(await db.$count(productos)).toBe(before)
   choose({ nombre: 0, precio_publico: 1 })
   press('Continuar')
+  await screen.findByText('Ninguno cambia.')
+  press('Continuar')
   await screen.findByText('¡Importación completada!')
   expect((await db.select().from(productos)).at(-1)).toMatchObject({ nombre: 'Vela', precioPublico: 12 })
-  await screen.findByText(/^Entraron con stock 0/)
+  await screen.findByText(/^Entraron con stock 0: 1 producto nuevo\./)
 })
 
 it('shows what the columns make of the prices before anything is saved, and leads back to them', async () => {

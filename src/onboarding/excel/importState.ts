@@ -26,8 +26,8 @@ export interface ImportProgress {
   errors: string[]
   /** The rows that have another code than their product, which keeps its own. */
   keptCodes: string[]
-  /** New products came with a stock of 0, as the file has no column for it: they may be services. */
-  isWithoutStock: boolean
+  /** How many new products came with a stock of 0, as the file has no column for it: they may be services. */
+  withoutStock: number
 }
 
 export interface ImportState {
@@ -59,7 +59,7 @@ export const idle: ImportProgress = {
   currentItem: '',
   errors: [],
   keptCodes: [],
-  isWithoutStock: false,
+  withoutStock: 0,
 }
 
 export const start: ImportState = {

@@ -183,12 +183,12 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
       ...warnings,
       ...unclear,
     ])
-    const isWithoutStock = newRows.length > 0 && get().columnMapping.stock_inicial == null
+    const withoutStock = get().columnMapping.stock_inicial == null ? newRows.length : 0
     work = nothing
     set({
       ...start,
       phase: 'complete',
-      importProgress: { ...idle, successCount, errors, keptCodes: joinNotes(keptCodes), isWithoutStock },
+      importProgress: { ...idle, successCount, errors, keptCodes: joinNotes(keptCodes), withoutStock },
     })
   }
 

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { counted } from '../../../lib/text'
-import { Card, Circle, Divider, type IconName, Notice, space, Text } from '../../../ui'
+import { Card, Circle, Divider, type IconName, Notice, Strong, space, Text } from '../../../ui'
 import { useExcelImporter } from '../useExcelImporter'
 import { Paged } from './Paged'
 
 export function CompleteView() {
-  const { successCount, errors, keptCodes, isWithoutStock } = useExcelImporter(
+  const { successCount, errors, keptCodes, withoutStock } = useExcelImporter(
     (importer) => importer.importProgress,
   )
   return (
@@ -19,10 +19,12 @@ export function CompleteView() {
           {`${successCount === 1 ? 'Se importó' : 'Se importaron'} ${counted(successCount, 'producto', 'productos')} exitosamente.`}
         </Text>
       </View>
-      {isWithoutStock && (
+      {withoutStock > 0 && (
         <View style={styles.wide}>
           <Notice icon="information-outline">
-            Entraron con stock 0. Si son servicios, actívales «¿Usar stock ilimitado?».
+            Entraron con stock 0:{' '}
+            <Strong>{counted(withoutStock, 'producto nuevo', 'productos nuevos')}</Strong>. Si son servicios,
+            actívales «¿Usar stock ilimitado?».
           </Notice>
         </View>
       )}
