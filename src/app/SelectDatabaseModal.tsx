@@ -1,5 +1,6 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { switchBusiness } from '../session/business/chooseOtherBusiness'
+import { useAuthStore } from '../session/business/useAuthStore'
 import {
   type AvailableDatabase,
   useDatabaseSelectionStore,
@@ -9,7 +10,12 @@ import { Badge, Card, Row, Rows, Sheet, useOnce } from '../ui'
 
 /** Asks whose business to open. */
 export function SelectDatabaseModal() {
-  const { availableDatabases, isSelectionModalVisible, hideModal } = useDatabaseSelectionStore()
+  const uid = useAuthStore(({ user }) => user?.uid)
+  const { availableDatabases, isSelectionModalVisible, hideModal, markInvitationsAsSeen } =
+    useDatabaseSelectionStore()
+  useEffect(() => {
+    if (isSelectionModalVisible && uid && availableDatabases.length) markInvitationsAsSeen(uid)
+  }, [isSelectionModalVisible, uid, availableDatabases, markInvitationsAsSeen])
   const chosen = useRef<AvailableDatabase>(undefined)
   const [open, isOpening] = useOnce(async () => chosen.current && switchBusiness(chosen.current))
   return (

@@ -23,7 +23,8 @@ jest.mock('../session/business/checkInvitations', () => ({
   findInvitations: jest.fn(),
 }))
 
-it('shows who invites, whatever he calls his business', () => {
+it('shows who invites, whatever he calls his business, and takes that for seen', () => {
+  useAuthStore.getState().setUser({ uid: 'beto', email: 'beto@correo.mx' } as Account)
   useDatabaseSelectionStore.setState({
     availableDatabases: [
       { ownerId: 'beto', ownerEmail: 'beto@correo.mx', isOwnDatabase: true },
@@ -33,6 +34,7 @@ it('shows who invites, whatever he calls his business', () => {
   })
   render(<SelectDatabaseModal />, { wrapper: ThemeProvider })
   expect(screen.getByText(/^Base de Datos Compartida/)).toHaveTextContent(/x@otro.mx/)
+  expect(useDatabaseSelectionStore.getState().seenInvitations).toEqual({ beto: ['x'] })
 })
 
 it.each([

@@ -88,3 +88,7 @@ export const trimmed = <Texts extends Record<string, string | undefined>>(texts:
 /** "1 venta", "2 ventas". */
 export const counted = (count: number, one: string, many: string) =>
   `${formatQuantity(count)} ${count === 1 ? one : many}`
+
+/** "ventas, gastos y cortes". */
+export const enumerate = (parts: readonly string[]) =>
+  [parts.slice(0, -1).join(', '), ...parts.slice(-1)].filter(Boolean).join(' y ')

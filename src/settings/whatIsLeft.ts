@@ -18,7 +18,7 @@ import { totalOwed } from '../ledger/plans/paymentPlan'
 import { queryPlans } from '../ledger/plans/planQueries'
 import { formatMoney, toCents } from '../lib/money'
 import { roundQuantity } from '../lib/quantities'
-import { counted } from '../lib/text'
+import { counted, enumerate } from '../lib/text'
 
 /** What would be missed of a store once it is closed, in words; nothing where nothing would. */
 export async function whatIsLeft(tienda: Tienda): Promise<string | undefined> {
@@ -70,12 +70,11 @@ async function whatItHolds({ id, nombre }: Tienda): Promise<string | undefined> 
     hasCash && `${formatMoney(efectivoEsperado)} en la caja`,
   ].filter((part) => part !== false)
   if (!left.length) return undefined
-  const list = [left.slice(0, -1).join(', '), left.at(-1)].filter(Boolean).join(' y ')
   const kept =
     plans.length || devices
       ? ' Sus cuentas por cobrar y equipos en el taller seguirán en las otras sucursales.'
       : ''
   const lost = pieces > 0 ? ' Para conservar las piezas, transfiérelas antes a otra sucursal.' : ''
   const cash = hasCash ? ' Haz antes el corte de la caja y retira el efectivo.' : ''
-  return `En ${nombre} quedan ${list}.${lost}${cash}${kept}`
+  return `En ${nombre} quedan ${enumerate(left)}.${lost}${cash}${kept}`
 }

@@ -99,6 +99,24 @@ it('tells a collaborator that he has no store yet, until the owner gives him one
   await waitFor(() => expect(screen.queryByText('Aún no tienes una tienda')).toBeNull())
 })
 
+it('names who has invited the owner to another business, until she has seen it among those she may open', async () => {
+  await openBusiness(1)
+  await openStore()
+  const shared = (ownerId: string) => ({ ownerId, ownerEmail: `${ownerId}@otro.mx`, isOwnDatabase: false })
+  const own = { ownerId: 'lupita', ownerEmail: 'lupita@correo.mx', isOwnDatabase: true }
+  useDatabaseSelectionStore.setState({ availableDatabases: [own, shared('beto')] })
+  show()
+  await screen.findByText('beto@otro.mx te invitó a su negocio')
+  await act(async () =>
+    useDatabaseSelectionStore.setState({ availableDatabases: [own, shared('beto'), shared('eva')] }),
+  )
+  screen.getByText('beto@otro.mx y eva@otro.mx te invitaron a su negocio')
+  await act(async () => useDatabaseSelectionStore.getState().markInvitationsAsSeen('ana'))
+  screen.getByText(/te invitaron/)
+  await act(async () => useDatabaseSelectionStore.getState().markInvitationsAsSeen('lupita'))
+  expect(screen.queryByText(/te invitaron/)).toBeNull()
+})
+
 it('shows each kind of row only to those who may see it', async () => {
   await openBusiness(1)
   await openStore()

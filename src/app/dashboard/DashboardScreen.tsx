@@ -8,6 +8,7 @@ import { navigate, openMenu } from '../../ui/navigation'
 import { useWhatsNew } from '../updates/useWhatsNewStore'
 import { WhatsNewModal } from '../updates/WhatsNewModal'
 import { ActivityCard } from './components/ActivityCard'
+import { InvitationsNotice } from './components/InvitationsNotice'
 import { NoStore } from './components/NoStore'
 import { PendingPurchasesCard } from './components/PendingPurchasesCard'
 import { ProductSearch } from './components/ProductSearch'
@@ -98,6 +99,7 @@ export function DashboardScreen() {
         ) : (
           <>
             <UnsentNotice />
+            {isOwner && <InvitationsNotice />}
             {data.canSeeProducts && (
               <ProductSearch
                 tiendaId={activeStoreId}

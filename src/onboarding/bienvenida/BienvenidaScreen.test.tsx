@@ -8,7 +8,10 @@ import { categorias, empresas } from '../../database/tables'
 import type { Routes } from '../../lib/routes'
 import { pause } from '../../lib/slices'
 import { chooseDatabase, findInvitations } from '../../session/business/checkInvitations'
-import type { AvailableDatabase } from '../../session/business/useDatabaseSelectionStore'
+import {
+  type AvailableDatabase,
+  useDatabaseSelectionStore,
+} from '../../session/business/useDatabaseSelectionStore'
 import { signIn } from '../../settings/testSheet'
 import { DialogHost, Text, ThemeProvider } from '../../ui'
 import { navigate, navigationRef } from '../../ui/navigation'
@@ -18,10 +21,9 @@ import { BienvenidaScreen } from './BienvenidaScreen'
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 jest.mock('../../session/business/checkInvitations', () => ({
-  findInvitations: jest.fn(async () => [...mockInvitations]),
+  findInvitations: jest.fn(),
   chooseDatabase: jest.fn(),
 }))
-const mockInvitations: AvailableDatabase[] = []
 jest.mock('../../session/signin/askToConfirmEmail', () => ({ askToConfirmEmail: async () => true }))
 
 const Stack = createNativeStackNavigator<Routes>()
@@ -52,40 +54,38 @@ beforeEach(async () => {
   jest.spyOn(console, 'error').mockImplementation()
   await database.open(openNodeDriver())
   signIn('lupita')
+  list()
 })
 
-it('offers the shop whose owner has invited the user since he registered', async () => {
-  const olvera = {
-    ownerId: 'olga',
-    ownerEmail: 'olga@correo.mx',
-    businessName: 'Regalos Olvera',
-    isOwnDatabase: false,
-  }
+const olvera: AvailableDatabase = {
+  ownerId: 'olga',
+  ownerEmail: 'olga@correo.mx',
+  businessName: 'Regalos Olvera',
+  isOwnDatabase: false,
+}
+const list = (...availableDatabases: AvailableDatabase[]) =>
+  useDatabaseSelectionStore.setState({ availableDatabases })
+
+it('says who is signed in, and offers the shop whose owner has invited him since he registered', async () => {
   const listen = jest.spyOn(AppState, 'addEventListener')
   await open()
-  await screen.findByText('¡Bienvenido a Quimbo!')
+  await screen.findByText(/^Entraste con lupita@/)
   // He reads of it in another app, and comes back.
-  mockInvitations.push(olvera)
+  jest.mocked(findInvitations).mockImplementationOnce(async () => {
+    list(olvera)
+    return [olvera]
+  })
   for (const [, tell] of listen.mock.calls) tell('active')
   await screen.findByText('Regalos Olvera te invitó')
-  mockInvitations.pop()
   await press(/^Regalos Olvera te invitó/)
   expect(chooseDatabase).toHaveBeenCalledWith(olvera)
   screen.getByRole('button', { name: 'Cerrar Sesión' })
 })
 
 it('says so when the cloud does not answer after an invited address was confirmed', async () => {
-  mockInvitations.push({
-    ownerId: 'olga',
-    ownerEmail: 'olga@correo.mx',
-    businessName: 'Regalos Olvera',
-    isOwnDatabase: false,
-    needsConfirmation: true,
-  })
+  list({ ...olvera, needsConfirmation: true })
   await open()
   await screen.findByText('Regalos Olvera te invitó')
-  mockInvitations.pop()
-  jest.mocked(findInvitations).mockResolvedValueOnce(undefined)
   await press(/^Regalos Olvera te invitó/)
   await screen.findByText('Sin respuesta de la nube')
   await press('OK')

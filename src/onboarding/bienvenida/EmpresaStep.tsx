@@ -1,7 +1,8 @@
+import { useAuthStore } from '../../session/business/useAuthStore'
 import { LogoField } from '../../session/files/LogoField'
 import { askToSignOut } from '../../session/signin/signOut'
 import { businessType } from '../../settings/empresa/businessTypes'
-import { SecondAction, Section, SelectField } from '../../ui'
+import { SecondAction, Section, SelectField, Text } from '../../ui'
 import { CompanyTextField } from './CompanyTextField'
 import { Invitations } from './Invitations'
 import { StepTitle } from './StepTitle'
@@ -33,6 +34,7 @@ export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
           text="Configuremos el perfil de tu negocio. Solo tomará un momento."
         />
       )}
+      <SignedInAs />
       <Invitations />
       <Section>Información básica</Section>
       <CompanyTextField
@@ -93,5 +95,16 @@ export function EmpresaStep({ logic }: { logic: BienvenidaLogic }) {
       />
       <SecondAction label="Cerrar Sesión" icon="logout" color="danger" onPress={askToSignOut} />
     </>
+  )
+}
+
+/** Whoever mistyped his address would wait for an invitation that can't come. */
+function SignedInAs() {
+  const email = useAuthStore(({ user }) => user?.email)
+  if (!email) return null
+  return (
+    <Text color="textSecondary">
+      Entraste con {email}. Quien quiera invitarte a su negocio necesita este correo.
+    </Text>
   )
 }

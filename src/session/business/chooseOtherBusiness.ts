@@ -3,7 +3,7 @@ import { hasUnsaved } from '../../ui/forms/unsaved'
 import { askToGiveUp } from '../sync/dataSet/askToGiveUp'
 import { sendChanges } from '../sync/dataSet/dataSet'
 import { thisDevice } from '../sync/device'
-import { chooseDatabase, findInvitations, offerDatabases } from './checkInvitations'
+import { chooseDatabase, findInvitations } from './checkInvitations'
 import { useAuthStore } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
 
@@ -11,18 +11,18 @@ import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabase
 export async function chooseOtherBusiness(): Promise<void> {
   const { user } = useAuthStore.getState()
   if (!user) return
-  const shared = await findInvitations(user)
-  // The answer may take 10 seconds: he is in the middle of a sale by now, which another business would close.
-  if (hasUnsaved()) return
+  const shared = await findInvitations()
+  const { selectedOwnerId, isSelectionFinalized, showModal } = useDatabaseSelectionStore.getState()
+  // The answer may take 10 seconds: he has signed out by now, or is in the middle of a sale, which another business would close.
+  if (!isSelectionFinalized || hasUnsaved()) return
   if (!shared) return explainStaying('No pudimos ver qué otros negocios puedes abrir.')
-  const isOwn = useDatabaseSelectionStore.getState().selectedOwnerId === user.uid
-  if (!shared.length && isOwn) {
+  if (!shared.length && selectedOwnerId === user.uid) {
     return showAlert(
       'No hay otro negocio',
       `Nadie comparte su negocio con ${user.email}. Pide al dueño que te agregue en «Usuarios» con este correo.`,
     )
   }
-  offerDatabases(user, shared)
+  showModal()
 }
 
 /**

@@ -37,7 +37,13 @@ const start: Selection = {
 }
 
 interface SelectionState extends Selection {
+  /** The owners whose invitations each account was ever shown here, by its uid. Stays after a sign-out. */
+  seenInvitations: Record<string, readonly string[]>
+  /** Enters what is listed now. */
+  markInvitationsAsSeen: (uid: string) => void
   setAvailableDatabases: (availableDatabases: AvailableDatabase[]) => void
+  /** Enters what became known of a business since it was listed. Does nothing once the list is another one. */
+  replaceDatabase: (listed: AvailableDatabase, now: AvailableDatabase) => void
   setSelectedOwnerId: (selectedOwnerId: string) => void
   setInvitationLookup: (invitationLookup: Selection['invitationLookup']) => void
   finalizeSelection: () => void
@@ -50,7 +56,20 @@ export const useDatabaseSelectionStore = create<SelectionState>()(
   persist(
     (set) => ({
       ...start,
+      seenInvitations: {},
+      markInvitationsAsSeen: (uid) =>
+        set(({ seenInvitations, availableDatabases }) => {
+          const shared = availableDatabases.filter(({ isOwnDatabase }) => !isOwnDatabase)
+          const seen = [...(seenInvitations[uid] ?? []), ...shared.map(({ ownerId }) => ownerId)]
+          return { seenInvitations: { ...seenInvitations, [uid]: [...new Set(seen)] } }
+        }),
       setAvailableDatabases: (availableDatabases) => set({ availableDatabases }),
+      replaceDatabase: (listed, now) =>
+        set(({ availableDatabases: all }) =>
+          all.includes(listed)
+            ? { availableDatabases: all.map((other) => (other === listed ? now : other)) }
+            : {},
+        ),
       setSelectedOwnerId: (selectedOwnerId) => set({ selectedOwnerId }),
       setInvitationLookup: (invitationLookup) => set({ invitationLookup }),
       finalizeSelection: () => set({ isSelectionFinalized: true }),
@@ -61,7 +80,11 @@ export const useDatabaseSelectionStore = create<SelectionState>()(
     {
       name: 'database-selection-storage',
       storage: deviceStorage(),
-      partialize: ({ selectedOwnerId, isSelectionFinalized }) => ({ selectedOwnerId, isSelectionFinalized }),
+      partialize: ({ selectedOwnerId, isSelectionFinalized, seenInvitations }) => ({
+        selectedOwnerId,
+        isSelectionFinalized,
+        seenInvitations,
+      }),
     },
   ),
 )

@@ -1,12 +1,27 @@
-import { collection, doc, getDocsFromServer, query, serverTimestamp, setDoc, where } from 'firebase/firestore'
+import {
+  collection,
+  doc,
+  getDocFromServer,
+  getDocsFromServer,
+  query,
+  serverTimestamp,
+  setDoc,
+  where,
+} from 'firebase/firestore'
 import { confirmEmail, connectAdmin, connectDevice, type Device, signUp } from '../../../cloud/testing'
 import { startSession } from '../firebase/testing'
+
+jest.mock('firebase/firestore', () => {
+  const firestore = jest.requireActual('firebase/firestore')
+  return { ...firestore, getDocFromServer: jest.fn(firestore.getDocFromServer) }
+})
 
 let session: Awaited<ReturnType<typeof startSession>>
 let shop: Device
 let ownerId: string
 let app: typeof import('../business/checkInvitations') &
   typeof import('./emailConfirmation') &
+  typeof import('./watchSignIn') &
   typeof import('../business/useAuthStore') &
   typeof import('../business/useDatabaseSelectionStore')
 
@@ -30,6 +45,7 @@ beforeAll(async () => {
   app = {
     ...(await import('../business/checkInvitations')),
     ...(await import('./emailConfirmation')),
+    ...(await import('./watchSignIn')),
     ...(await import('../business/useAuthStore')),
     ...(await import('../business/useDatabaseSelectionStore')),
   }
@@ -38,7 +54,7 @@ beforeAll(async () => {
   await setDoc(doc(shop.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
   await setDoc(doc(shop.db, 'empresas', 'old'), { user_id: ownerId, nombre: 'Cerrada', is_deleted: true })
   await setDoc(doc(shop.db, 'empresas', 'e1'), { user_id: ownerId, nombre: 'Abarrotes Lupita' })
-  await (await import('./watchSignIn')).watchSignIn()
+  await app.watchSignIn()
   await until(() => !app.useAuthStore.getState().isAuthChecking)
 })
 afterEach(async () => {
@@ -129,6 +145,47 @@ it('offers what a stranger shares by his address, whatever he has stored as its 
     ownerEmail: 'x@otro.mx',
   })
   await stranger.close()
+})
+
+it('offers a business before its names have come, which may take minutes on a slow line', async () => {
+  let arrive = () => {}
+  const isComing = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  const read = jest.mocked(getDocFromServer).getMockImplementation()!
+  jest.mocked(getDocFromServer).mockImplementationOnce(async (reference) => {
+    await isComing
+    return read(reference)
+  })
+  await invite('tere@correo.mx')
+  await signIn('tere@correo.mx')
+  expect(selection()).toMatchObject({
+    availableDatabases: [{ isOwnDatabase: true }, { businessName: `Negocio (${ownerId.slice(0, 5)}...)` }],
+    isSelectionModalVisible: true,
+  })
+  arrive()
+  await until(() => selection().availableDatabases[1]!.businessName === 'lupita@tienda.mx')
+})
+
+it('finds at the next start who has invited the owner of a shop, and opens it once his address is confirmed', async () => {
+  await signIn('paco@correo.mx')
+  const { selectedOwnerId } = selection()
+  await invite('paco@correo.mx')
+  const stop = await app.watchSignIn()
+  await until(() => selection().availableDatabases.length === 2)
+  stop()
+  expect(selection().availableDatabases[1]).toMatchObject({ ownerId, needsConfirmation: true })
+  await app.sendConfirmationMail()
+  await session.confirmEmail()
+  await app.checkConfirmation()
+  expect(selection()).toMatchObject({
+    availableDatabases: [
+      { ownerId: selectedOwnerId, isOwnDatabase: true },
+      { ownerId, businessName: 'Abarrotes Lupita', needsConfirmation: false },
+    ],
+    selectedOwnerId,
+    isSelectionModalVisible: false,
+  })
 })
 
 it('lets nobody back in who signs out while his confirmation is looked up', async () => {

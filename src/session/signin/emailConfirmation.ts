@@ -1,5 +1,5 @@
 import { reload, sendEmailVerification } from 'firebase/auth'
-import { checkInvitations } from '../business/checkInvitations'
+import { checkInvitations, findInvitations } from '../business/checkInvitations'
 import { useAuthStore } from '../business/useAuthStore'
 import { useDatabaseSelectionStore } from '../business/useDatabaseSelectionStore'
 import { auth } from '../firebase/firebase'
@@ -9,7 +9,7 @@ export async function sendConfirmationMail(): Promise<void> {
   if (auth.currentUser) await sendEmailVerification(auth.currentUser)
 }
 
-/** Whether the user has confirmed his address by now. If so, businesses shared with it are offered to him. */
+/** Whether the user has confirmed his address by now. If so, businesses shared with it are open to him. */
 export async function checkConfirmation(): Promise<boolean> {
   if (!auth.currentUser) return false
   await reload(auth.currentUser)
@@ -17,7 +17,9 @@ export async function checkConfirmation(): Promise<boolean> {
   const user = auth.currentUser
   if (!user) return false
   useAuthStore.getState().setUser(user)
-  const { isSelectionFinalized } = useDatabaseSelectionStore.getState()
-  if (user.emailVerified && !isSelectionFinalized) await checkInvitations(user)
-  return user.emailVerified
+  if (!user.emailVerified) return false
+  // What is listed by now was read before that.
+  if (useDatabaseSelectionStore.getState().isSelectionFinalized) await findInvitations()
+  else await checkInvitations(user)
+  return true
 }

@@ -1,5 +1,5 @@
 import { onAuthStateChanged, type Unsubscribe } from 'firebase/auth'
-import { checkInvitations } from '../business/checkInvitations'
+import { checkInvitations, findInvitations } from '../business/checkInvitations'
 import { deviceStorage, isLoaded } from '../business/persisted'
 import { useActiveStore } from '../business/useActiveStore'
 import { type Account, useAuthStore } from '../business/useAuthStore'
@@ -28,7 +28,10 @@ export async function watchSignIn(): Promise<Unsubscribe> {
   const impatience = setTimeout(() => last && follow(last), PATIENCE)
   return onAuthStateChanged(auth, async (user) => {
     clearTimeout(impatience)
+    const { selectedOwnerId } = useDatabaseSelectionStore.getState()
     await follow(user)
+    // Who works for himself would never hear that somebody has invited him since.
+    if (user && user.uid === selectedOwnerId) void findInvitations()
     await memory.setItem(LAST_ACCOUNT, { state: useAuthStore.getState().user })
   })
 }

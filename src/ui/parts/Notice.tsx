@@ -52,5 +52,6 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: radius.field,
   },
-  words: { flex: 1, paddingVertical: 10 },
+  // A long address breaks, and leaves room for the action.
+  words: { flex: 1, minWidth: 0, paddingVertical: 10 },
 })
