@@ -136,11 +136,13 @@ it('shows each kind of row only to those who may see it', async () => {
   show()
   await screen.findByText('Venta registrada')
   expect(screen.getByText('Productos agotados')).toBeTruthy()
+  screen.getByRole('button', { name: 'Nuevo' })
   act(() => signIn('ana'))
   await waitFor(() => expect(screen.queryByText('Venta registrada')).toBeNull())
   await screen.findByText('Gasto: Agua')
   expect(screen.queryByText('Productos agotados')).toBeNull()
   expect(screen.queryByPlaceholderText(/^Buscar productos/)).toBeNull()
+  expect(screen.queryByRole('button', { name: 'Nuevo' })).toBeNull()
 })
 
 it.each([

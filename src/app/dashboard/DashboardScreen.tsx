@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
+import { useNewDocuments } from '../../documents/newDocuments'
 import type { StockFilter } from '../../lib/routes'
 import { usePermissions } from '../../session/business/permissions'
 import { DOCUMENT_RIGHTS, explainUnseen } from '../../session/business/unseenRecords'
@@ -51,8 +52,9 @@ export function DashboardScreen() {
     useDashboardLogic()
 
   const permissions = usePermissions()
+  const newDocuments = useNewDocuments()
   const menu = newRecords
-    .filter((item) => !('permission' in item) || permissions[item.permission])
+    .filter((item) => ('permission' in item ? permissions[item.permission] : newDocuments.length))
     .map(({ route, ...item }) => ({ ...item, onPress: () => navigate(route) }))
 
   const activity = data.canSeeActivity && (
@@ -90,7 +92,7 @@ export function DashboardScreen() {
           <IconButton icon="bell-outline" label="Notificaciones" onPress={() => navigate('Notificaciones')} />
         }
         awning={<Awning />}
-        floating={!isWithoutStore && <RoundButton label="Nuevo" menu={menu} />}
+        floating={!isWithoutStore && menu.length > 0 && <RoundButton label="Nuevo" menu={menu} />}
         scroll={!isWithoutStore}
         full
       >

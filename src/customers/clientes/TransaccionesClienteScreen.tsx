@@ -3,6 +3,7 @@ import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { formatDate } from '../../lib/dates'
 import { counted } from '../../lib/text'
 import { Allowed } from '../../session/business/Allowed'
+import { usePermissions } from '../../session/business/permissions'
 import { useChangeableStores, useStoreLabels } from '../../session/tiendas/tiendasQueries'
 import { Amount, Badge, Figure, ListScreen, Row, space, Text } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
@@ -26,6 +27,7 @@ function Transacciones({ clienteId, title }: { clienteId: string; title: string 
   const { sales, ...totals } = useTransaccionesCliente(clienteId)
   const storeOf = useStoreLabels()
   const isChangeable = useChangeableStores()
+  const { ventas_editar } = usePermissions()
   return (
     <ListScreen
       title={title}
@@ -39,7 +41,11 @@ function Transacciones({ clienteId, title }: { clienteId: string; title: string 
       }}
       inset={16}
       renderItem={(sale) => (
-        <SaleRow sale={sale} tienda={storeOf(sale.tiendaId)} canEdit={isChangeable(sale.tiendaId)} />
+        <SaleRow
+          sale={sale}
+          tienda={storeOf(sale.tiendaId)}
+          canEdit={ventas_editar && isChangeable(sale.tiendaId)}
+        />
       )}
     />
   )
@@ -82,7 +88,8 @@ function SaleRow({ sale, tienda, canEdit }: SaleRowProps) {
       tag={<Badge label={estado} color={planColors[estado]} />}
       right={<Amount value={total} />}
       chevron
-      // An open debt opens its payment plan, where it is paid, in any store. Other sales open their editor.
+      // An open debt opens its payment plan, where it is paid, in any store. Other sales open their
+      // editor, or what they were where the user may not change them.
       onPress={() =>
         navigate(isOpen ? 'PlanesDePagoDetalle' : canEdit ? 'NuevaVenta' : 'DetallesDeMovimiento', {
           movimientoId: id,

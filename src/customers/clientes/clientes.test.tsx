@@ -94,6 +94,7 @@ describe('in the shop', () => {
     await sell('credit', 100)
     await sell('cancelled', 300, { estadoCompra: 'cancelada', tiendaId: 'norte' })
     await sell('deleted', 1000, { isDeleted: true })
+    await write('test', (tx) => tx.update(perfiles).set({ ventasEditar: true }))
     openPage(pages, 'TransaccionesCliente', { clienteId: 'olga' })
     await screen.findByText('#512')
     screen.getByText('Ventas - Cliente')
@@ -117,6 +118,12 @@ describe('in the shop', () => {
     expect(screen.getAllByText('Pagado')).toHaveLength(2)
     fireEvent.press(screen.getByText('#512'))
     expect(openRoute()).toBe('NuevaVenta')
+
+    screen.unmount()
+    await write('test', (tx) => tx.update(perfiles).set({ ventasEditar: false }))
+    openPage(pages, 'TransaccionesCliente', { clienteId: 'olga' })
+    fireEvent.press(await screen.findByText('#512'))
+    expect(openRoute()).toBe('DetallesDeMovimiento')
   })
 
   it('shows nothing to those who may not see it, whichever way they come', async () => {
