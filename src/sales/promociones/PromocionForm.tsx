@@ -53,6 +53,11 @@ export function PromocionForm({ fields, change, searches, onSearch }: PromocionF
           value={fields.applyType}
           onChange={(applyType) => change({ applyType })}
         />
+        {fields.applyType === 'auto' && (
+          <Text variant="bodySmall" color="textSecondary">
+            Si otra promoción automática vale para los mismos artículos, las dos se suman.
+          </Text>
+        )}
         <Toggle label="Estado Activo" value={fields.isActive} onChange={(isActive) => change({ isActive })} />
       </Block>
 

@@ -1,5 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import type { PromocionConfig } from '../../database/tables'
+import { startOfDay } from '../../lib/dates'
+import { usePermissions } from '../../session/business/permissions'
+import { useCloudNow } from '../../session/useCloudNow'
 import {
   askToRemove,
   attempt,
@@ -8,12 +11,14 @@ import {
   ListScreen,
   MainAction,
   RoundButton,
+  Row,
   Rows,
   SwitchRow,
   space,
   Text,
 } from '../../ui'
 import { openMenu } from '../../ui/navigation'
+import { hasEnded } from './evaluatePromotion'
 import { PromocionEditor } from './PromocionEditor'
 import { deletePromocion, switchPromocion } from './promocionesService'
 import { toFields } from './promocionFields'
@@ -23,6 +28,7 @@ import { usePromocionesLogic } from './usePromocionesLogic'
 /** The promotions of the shop, and the editor for one of them. */
 export function PromocionesScreen() {
   const { promociones, targetNames, editor, setEditor } = usePromocionesLogic()
+  const { productos_editar } = usePermissions()
   if (editor) return <PromocionEditor id={editor.id} onClose={() => setEditor(undefined)} />
   const hasAny = !!promociones.data?.length
   return (
@@ -37,19 +43,31 @@ export function PromocionesScreen() {
             <Text variant="titleMedium" role="heading">
               Tus Promociones Inteligentes
             </Text>
-            <Text color="textSecondary">Configura descuentos automáticos y manuales basados en reglas.</Text>
+            {productos_editar && (
+              <Text color="textSecondary">
+                Configura descuentos automáticos y manuales basados en reglas.
+              </Text>
+            )}
           </View>
         )
       }
       empty={{
         icon: 'tag-multiple-outline',
         title: 'No tienes promociones',
-        text: 'Crea promociones para aplicar descuentos automáticos en caja.',
-        children: <MainAction icon="plus" label="Crear Promoción" onPress={() => setEditor({})} />,
+        ...(productos_editar && {
+          text: 'Crea promociones para aplicar descuentos automáticos en caja.',
+          children: <MainAction icon="plus" label="Crear Promoción" onPress={() => setEditor({})} />,
+        }),
       }}
-      floating={hasAny && <RoundButton label="Crear Promoción" onPress={() => setEditor({})} />}
+      floating={
+        hasAny && productos_editar && <RoundButton label="Crear Promoción" onPress={() => setEditor({})} />
+      }
       renderItem={(rule) => (
-        <RuleCard rule={rule} names={targetNames} onEdit={() => setEditor({ id: rule.id })} />
+        <RuleCard
+          rule={rule}
+          names={targetNames}
+          onEdit={productos_editar ? () => setEditor({ id: rule.id }) : undefined}
+        />
       )}
     />
   )
@@ -58,31 +76,52 @@ export function PromocionesScreen() {
 interface RuleCardProps {
   rule: PromocionConfig
   names: Names
-  onEdit: () => void
+  /** Left out for users who may only read it. */
+  onEdit?: () => void
 }
 
-const RuleCard = ({ rule, names, onEdit }: RuleCardProps) => (
-  <Card>
-    <Rows inset={16}>
-      <EditableRow
-        title={rule.name}
-        subtitle={generateRuleSummary(toFields(rule), names)}
-        onEdit={onEdit}
-        onDelete={() => askToDelete(rule)}
-      />
-      <SwitchRow
-        icon={rule.applyType === 'auto' ? 'robot-outline' : 'gesture-tap'}
-        color={rule.applyType === 'auto' ? 'primary' : 'orangeWarning'}
-        label={rule.applyType === 'auto' ? 'Automática' : 'Manual'}
-        hint={!rule.isActive ? 'Inactiva' : isWithoutGoods(toFields(rule), names) ? 'Sin efecto' : 'Activa'}
-        value={rule.isActive}
-        onValueChange={(isActive) =>
-          attempt('No se pudo cambiar la promoción.', () => switchPromocion(rule.id, isActive))
-        }
-      />
-    </Rows>
-  </Card>
-)
+function RuleCard({ rule, names, onEdit }: RuleCardProps) {
+  const today = useCloudNow(startOfDay)
+  const isAuto = rule.applyType === 'auto'
+  const kind = {
+    icon: isAuto ? 'robot-outline' : 'gesture-tap',
+    color: isAuto ? 'primary' : 'orangeWarning',
+  } as const
+  const label = isAuto ? 'Automática' : 'Manual'
+  const state = stateOf(rule, names, today)
+  return (
+    <Card>
+      <Rows inset={16}>
+        <EditableRow
+          title={rule.name}
+          subtitle={generateRuleSummary(toFields(rule), names)}
+          onEdit={onEdit}
+          onDelete={onEdit && (() => askToDelete(rule))}
+        />
+        {onEdit ? (
+          <SwitchRow
+            {...kind}
+            label={label}
+            hint={state}
+            value={rule.isActive}
+            onValueChange={(isActive) =>
+              attempt('No se pudo cambiar la promoción.', () => switchPromocion(rule.id, isActive))
+            }
+          />
+        ) : (
+          <Row {...kind} title={label} subtitle={state} />
+        )}
+      </Rows>
+    </Card>
+  )
+}
+
+/** Whether a promotion applies now, and if it doesn't, why. */
+function stateOf(rule: PromocionConfig, names: Names, now: number): string {
+  if (!rule.isActive) return 'Inactiva'
+  if (isWithoutGoods(toFields(rule), names)) return 'Sin efecto'
+  return hasEnded(rule, now) ? 'Terminada' : 'Activa'
+}
 
 const askToDelete = ({ id, name }: PromocionConfig) =>
   askToRemove(

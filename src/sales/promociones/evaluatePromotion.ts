@@ -127,10 +127,14 @@ function greatest(most: number, holds: (value: number) => boolean): number {
 /** Older versions stored this text among the ids of customers. It stands for nobody. */
 export const PLACEHOLDER = '_temp_placeholder_'
 
+/** Whether the last day of a promotion is over. */
+export const hasEnded = ({ limitedDates, endDate }: PromocionConfig, moment: number): boolean =>
+  !!limitedDates && !!endDate && moment > new Date(endDate).setHours(23, 59, 59, 999)
+
 function isOffered(rule: PromocionConfig, clienteId: string | null | undefined, moment: number): boolean {
-  const { limitedDates, startDate, endDate, limitToRegisteredClients, limitDaysOfWeek } = rule
+  const { limitedDates, startDate, limitToRegisteredClients, limitDaysOfWeek } = rule
   if (limitedDates && startDate && moment < new Date(startDate).setHours(0, 0, 0, 0)) return false
-  if (limitedDates && endDate && moment > new Date(endDate).setHours(23, 59, 59, 999)) return false
+  if (hasEnded(rule, moment)) return false
   if (limitToRegisteredClients) {
     const chosen = specificClientIds(rule).filter((id) => id !== PLACEHOLDER)
     if (!clienteId || (chosen.length && !chosen.includes(clienteId))) return false

@@ -122,7 +122,8 @@ export function Segments<Value extends string>({
             role="radio"
             aria-checked={isChosen}
             aria-label={label}
-            onPress={() => onChange(own)}
+            // What is chosen already stays as it is, with all that was picked for it.
+            onPress={() => !isChosen && onChange(own)}
             style={[styles.segment, isChosen && { backgroundColor: primary.fill, borderColor: primary.ink }]}
           >
             {icon && <Icon name={icon} size={18} color={color} />}

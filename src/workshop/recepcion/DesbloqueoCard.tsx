@@ -17,8 +17,8 @@ export function DesbloqueoCard({ form, change }: Pick<ReciboLogic, 'form' | 'cha
   const choose = (kind: ReciboForm['tipoBloqueo']) => {
     // What was typed stays between PIN and password; a pattern is something else.
     const isText = [tipoBloqueo, kind].every((one) => one === 'pin' || one === 'password')
-    change({ tipoBloqueo: kind, credencialBloqueo: isText || kind === tipoBloqueo ? credencialBloqueo : '' })
-    if (!isText && kind !== tipoBloqueo) setHidden(false)
+    change({ tipoBloqueo: kind, credencialBloqueo: isText ? credencialBloqueo : '' })
+    if (!isText) setHidden(false)
   }
   const write = (credencialBloqueo: string) => change({ credencialBloqueo })
   return (
