@@ -4,27 +4,36 @@ import { expect } from './device'
 import { fill, openSettings, press } from './shop'
 
 interface InviteOptions {
+  /** The name of the profile that she makes for him. */
+  role?: string
+  /** The rights in it, by their labels; all of them if it is left out. */
+  rights?: RegExp
   /** The owner, who has yet to confirm his address. */
   unconfirmed?: Person
   /** A store where the collaborator doesn't work. */
   without?: string
 }
 
-/** The owner asks somebody to sell for him, in all stores but one. Leaves his list of collaborators open. */
+/** The owner asks somebody to work for her, in all stores but one. Leaves her list of collaborators open. */
 export async function invite(
   page: Page,
   { name, email }: Person,
-  { unconfirmed, without }: InviteOptions = {},
+  { role = 'Vendedor', rights, unconfirmed, without }: InviteOptions = {},
 ) {
   await openSettings(page, 'Perfiles de Acceso')
   await press(page, 'Nuevo Perfil')
-  await fill(page, 'Nombre del Perfil / Rol', 'Vendedor')
+  await fill(page, 'Nombre del Perfil / Rol', role)
+  for (const flag of rights ? await page.getByRole('switch').all() : []) {
+    if (!rights!.test((await flag.getAttribute('aria-label'))!)) await flag.click()
+  }
   await press(page, 'Guardar Perfil')
   await press(page, 'Volver')
   await press(page, 'Usuarios')
   await press(page, 'Nuevo Usuario')
   await fill(page, 'Nombre completo', name)
   await fill(page, 'Correo electrónico', email)
+  await page.getByRole('combobox', { name: /^Perfil de acceso/ }).click()
+  await press(page, role)
   if (without) await page.getByRole('switch', { name: without, exact: true }).click()
   await press(page, 'Guardar Usuario')
   if (unconfirmed) {

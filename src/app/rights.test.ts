@@ -32,17 +32,19 @@ const OPEN = [
   'goals/milestones.ts',
   'goals/renewal.ts',
   'documents/lista/reconcileWorkshopOrders.ts',
+  'openCaja',
+  'recalcularCaja',
   'cancelWithOrden',
+  'verificarYCorregirFoliosTaller',
   // Every collaborator may use these.
-  'cash/caja',
-  'workshop/',
-  'sales/promociones/',
+  'workshop/hojas/',
+  'workshop/orden/',
+  'workshop/recepcion/',
   'inventory/clasificacion/',
   'inventory/ubicaciones/ubicacionesService.ts',
+  'inventory/useConfiguracionItemsLogic.ts',
   'products/editor/locations.ts',
   'settings/perfil/',
-  // Everybody may change the data of the company. Those of a store need a right.
-  'settings/empresa/',
   // The page of the import has checked the right already.
   'onboarding/excel/importProducts.ts',
   // Writes into a field only.
@@ -67,13 +69,22 @@ async function countChanges(act: () => Promise<unknown>) {
 beforeEach(fillCounter)
 
 it.each(Object.entries(DEEDS))('%s takes its right, and no other', async (_, [rights, act]) => {
-  for (const missing of rights === 'owner' ? [undefined] : rights) {
-    await grant((right) => right !== missing)
+  const needed = rights === 'owner' ? [[]] : rights.map((right) => [right].flat())
+  for (const missing of needed) {
+    await grant((right) => !missing.includes(right))
     expect([missing, await countChanges(() => act().catch(() => {}))]).toEqual([missing, 0])
   }
-  if (rights === 'owner') signIn('ana')
-  else await grant((right) => rights.includes(right))
-  expect(await countChanges(act)).toBeGreaterThan(0)
+  if (rights === 'owner') {
+    signIn('ana')
+    expect(await countChanges(act)).toBeGreaterThan(0)
+    return
+  }
+  // Where one of several is needed, each does alone.
+  for (const enough of needed.length === 1 ? needed[0]!.map((right) => [right]) : [needed.flat()]) {
+    await fillCounter()
+    await grant((right) => enough.includes(right))
+    expect(await countChanges(act)).toBeGreaterThan(0)
+  }
 })
 
 const CHANGES = /^(update(Venta|Compra|Transferencia|Comprobacion)|removeMovimiento .+|removeAbono)$/
@@ -103,7 +114,7 @@ it('leaves out no service that writes', () => {
   const writersWithoutRight = files.flatMap((file) =>
     readFileSync(join(source, file), 'utf8')
       .split(/^(?=(?:export )?(?:async )?(?:function|const) )/m)
-      .filter((text) => /[^.\w](write|writeMoney|changeRecord)\(/.test(text))
+      .filter((text) => /[^.\w](write|writeMoney|changeRecord|saveConfiguracion)\(/.test(text))
       .map((text) => ({ text, file, name: /(?:function|const) (\w+)/.exec(text)![1]! }))
       .filter(({ text, name }) => {
         const asks = /require\w*(Permission|Owner|Rights?)\(/.test(text)

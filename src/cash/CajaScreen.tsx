@@ -1,8 +1,10 @@
 import { type ComponentProps, useState } from 'react'
 import type { CajaAjuste } from '../database/tables'
 import { Allowed } from '../session/business/Allowed'
+import { useHasRight } from '../session/business/permissions'
 import { IconButton, ListScreen, MainAction, Screen, Tabs, Unread } from '../ui'
 import { navigate, openMenu } from '../ui/navigation'
+import { TILL_RIGHTS } from './cajaService'
 import { AjusteSheet, emptyAjuste } from './components/AjusteSheet'
 import { AjustesCard } from './components/AjustesCard'
 import { CorteCard } from './components/CorteCard'
@@ -32,6 +34,7 @@ function Caja() {
   const [sheet, setSheet] = useState<CajaAjuste['tipo'] | 'fondo' | 'corte'>()
   const [ajuste, setAjuste] = useState(emptyAjuste)
   const recalculo = useRecalculo()
+  const canMoveMoney = useHasRight(...TILL_RIGHTS)
   const close = () => setSheet(undefined)
   const page: Pick<ComponentProps<typeof Screen>, 'onTitlePress' | 'onMenu' | 'right' | 'tabs'> & {
     title: string
@@ -62,10 +65,12 @@ function Caja() {
     <>
       {tab === 'actual' ? (
         <Screen {...page}>
-          <TurnoCard turno={turno} onAddFondo={() => setSheet('fondo')} />
-          <MoveMoney onPress={setSheet} />
+          <TurnoCard turno={turno} onAddFondo={canMoveMoney ? () => setSheet('fondo') : undefined} />
+          {canMoveMoney && <MoveMoney onPress={setSheet} />}
           <AjustesCard ajustes={caja.cajaAjustes} onMore={caja.showMoreAjustes} />
-          <MainAction icon="scale-balance" label="Hacer Corte de Caja" onPress={() => setSheet('corte')} />
+          {canMoveMoney && (
+            <MainAction icon="scale-balance" label="Hacer Corte de Caja" onPress={() => setSheet('corte')} />
+          )}
         </Screen>
       ) : (
         <ListScreen

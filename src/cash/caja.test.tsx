@@ -7,6 +7,7 @@ import { useActiveStore } from '../session/business/useActiveStore'
 import { sendBusinessNotification } from '../session/notifications/NotificationService'
 import { openCounter } from '../session/testCounter'
 import { openPage, press, type } from '../ui/testPages'
+import { useDialogs } from '../ui/windows/dialogs'
 import { CajaScreen } from './CajaScreen'
 import { contarCaja, hacerCorte, openCaja, recalcularCaja, registrarAjuste } from './cajaService'
 
@@ -23,6 +24,7 @@ const read = async (text: string) => {
 const count = (contadoEfectivo: number) => ({ contadoEfectivo, montoRetirado: 0, comentarios: '' })
 
 beforeEach(async () => {
+  useDialogs.setState({ queue: [] })
   await openCounter()
   jest.mocked(sendBusinessNotification).mockClear()
 })

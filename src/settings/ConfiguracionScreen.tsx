@@ -12,7 +12,7 @@ import { type ImportType, offeredImports, settingsFor } from './settingsPages'
 /** The hub of the settings. */
 export function ConfiguracionScreen({ imports }: { imports: readonly ImportType[] }) {
   const permissions = usePermissions()
-  const sections = settingsFor(permissions.isOwner)
+  const sections = settingsFor(permissions)
   const offered = offeredImports(imports, permissions)
   return (
     <Screen title="Configuración" onBack={goBack}>

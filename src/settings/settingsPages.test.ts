@@ -4,11 +4,17 @@ import type { Account } from '../session/business/useAuthStore'
 import { offeredImports, settingsFor } from './settingsPages'
 import { collaboratorsAmong } from './usuariosQueries'
 
-it('offers collaborators and their profiles to the owner alone', () => {
-  const titles = (isOwner: boolean) =>
-    settingsFor(isOwner).flatMap(({ pages }) => pages.map(({ title }) => title))
-  const onlyHis = titles(true).filter((title) => !titles(false).includes(title))
-  expect(onlyHis).toEqual(['Usuarios', 'Perfiles de Acceso'])
+it('offers only the pages that somebody may open', () => {
+  const titles = (...rights: Permission[]) => {
+    const permissions = Object.fromEntries(rights.map((right) => [right, true])) as Permissions
+    return settingsFor(permissions).flatMap(({ pages }) => pages.map(({ title }) => title))
+  }
+  const all = titles('isOwner', 'sucursales_editar')
+  expect(all.filter((title) => !titles('sucursales_editar').includes(title))).toEqual([
+    'Usuarios',
+    'Perfiles de Acceso',
+  ])
+  expect(all.filter((title) => !titles('isOwner').includes(title))).toEqual(['Empresa'])
 })
 
 it('offers an import to those who may write all that it brings', () => {

@@ -16,7 +16,8 @@ interface SettingsPage {
   >
   title: string
   icon: IconName
-  isOwnerOnly?: boolean
+  /** Without it the page isn't offered. */
+  right?: Permission
 }
 
 const SECTIONS: { title: string; pages: SettingsPage[] }[] = [
@@ -30,14 +31,14 @@ const SECTIONS: { title: string; pages: SettingsPage[] }[] = [
   {
     title: 'Administración',
     pages: [
-      { route: 'Empresa', title: 'Empresa', icon: 'domain' },
+      { route: 'Empresa', title: 'Empresa', icon: 'domain', right: 'sucursales_editar' },
       { route: 'Tiendas', title: 'Sucursales', icon: 'store-outline' },
-      { route: 'Usuarios', title: 'Usuarios', icon: 'account-group-outline', isOwnerOnly: true },
+      { route: 'Usuarios', title: 'Usuarios', icon: 'account-group-outline', right: 'isOwner' },
       {
         route: 'PerfilesAcceso',
         title: 'Perfiles de Acceso',
         icon: 'shield-account-outline',
-        isOwnerOnly: true,
+        right: 'isOwner',
       },
       { route: 'MetasVentas', title: 'Metas de Ventas', icon: 'trophy-outline' },
     ],
@@ -51,10 +52,10 @@ const SECTIONS: { title: string; pages: SettingsPage[] }[] = [
 ]
 
 /** The sections of "Configuración", with the pages that this user may open. */
-export const settingsFor = (isOwner: boolean) =>
+export const settingsFor = (permissions: Permissions) =>
   SECTIONS.map(({ title, pages }) => ({
     title,
-    pages: pages.filter(({ isOwnerOnly }) => isOwner || !isOwnerOnly),
+    pages: pages.filter(({ right }) => !right || permissions[right]),
   }))
 
 /** An entry of "Importar Datos". */

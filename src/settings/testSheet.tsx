@@ -19,7 +19,14 @@ export async function openShop() {
       { id: 'norte', store__id: 's2', nombre: 'Norte', createdAt: 2, userId },
     ])
     await tx.insert(perfiles).values([
-      { id: 'cajera', nombre: 'Cajera', ventasEliminar: false, createdAt: 1, userId },
+      {
+        id: 'cajera',
+        nombre: 'Cajera',
+        ventasEliminar: false,
+        sucursalesEditar: false,
+        createdAt: 1,
+        userId,
+      },
       { id: 'admin', nombre: 'Administrador', isDefault: true, createdAt: 2, userId },
     ])
     await tx

@@ -3,6 +3,7 @@ import { db, type Reader, type Tx, write } from '../database'
 import { alive, ownedBy } from '../database/query/conditions'
 import { selectIds } from '../database/query/selectIds'
 import { HIGHEST_NUMBER, movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
+import { requirePermission } from '../session/business/permissions'
 
 // Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
 
@@ -25,8 +26,9 @@ export async function getNextFolioTaller(reader: Reader, ownerId: string): Promi
  * Closes the gaps: numbers all orders anew from 1, as they came in. Receipts that were printed before show other
  * folios then, so only the user starts this.
  */
-export const reordenarFoliosTallerPorFecha = (ownerId: string) =>
-  write('reordenarFoliosTaller', async (tx) => {
+export async function reordenarFoliosTallerPorFecha(ownerId: string) {
+  await requirePermission('sucursales_editar')
+  return write('reordenarFoliosTaller', async (tx) => {
     const ordenes = await readByReception(tx, ownerId)
     const updatedCount = await renumber(
       tx,
@@ -34,6 +36,7 @@ export const reordenarFoliosTallerPorFecha = (ownerId: string) =>
     )
     return { updatedCount, totalCount: ordenes.length }
   })
+}
 
 /**
  * Mends folios that were given twice, or not at all, and touches no other: they are printed on receipts. Whichever

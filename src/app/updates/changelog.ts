@@ -1,5 +1,5 @@
 /** The version of this script. Updates without a new package change it, too. */
-export const CURRENT_VERSION = '2.0'
+export const CURRENT_VERSION = '2.1'
 
 export interface Release {
   version: string
@@ -12,6 +12,14 @@ export interface Release {
 
 /** Newest first. */
 export const changelog: Release[] = [
+  {
+    version: '2.1',
+    date: '2027-01-02',
+    features: [
+      '🔐 Permisos: Quien solo consulta ya no mueve dinero ni cambia precios. Para registrar abonos, el perfil necesita "Realizar / Crear Ventas" o "Editar Ventas Realizadas". Revisa los de tu equipo en Configuración, Perfiles de Acceso.',
+    ],
+    improvements: [],
+  },
   {
     version: '2.0',
     date: '2026-08-12',

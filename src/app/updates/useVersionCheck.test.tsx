@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react-native'
 import { getDoc } from 'firebase/firestore'
 import { pause } from '../../lib/slices'
 import { useUnsaved } from '../../ui/forms/unsaved'
+import { CURRENT_VERSION } from './changelog'
 import { useVersionCheck } from './useVersionCheck'
 
 jest.mock('../../session/firebase/firebase', () => ({ db: {} }))
@@ -27,8 +28,8 @@ async function check(seconds = 0) {
 it.each<[what: string, document: object | undefined, isObsolete: boolean]>([
   ['nothing published', undefined, false],
   ['no lowest version', { latest_version: '3.0' }, false],
-  ['this version', { min_required_version: '2.0.0' }, false],
-  ['a newer one', { min_required_version: '2.0.1' }, true],
+  ['this version', { min_required_version: `${CURRENT_VERSION}.0` }, false],
+  ['a newer one', { min_required_version: `${CURRENT_VERSION}.1` }, true],
 ])('lets the app run or not: %s', async (_, document, isObsolete) => {
   publish(document)
   expect(await check()).toMatchObject({ isObsolete, isCheckingVersion: false })

@@ -18,8 +18,8 @@ it('presents a version until it is confirmed, and waits a day when asked to', ()
 })
 
 it('tells only what came after the version that was read about last', () => {
-  const next = { version: '2.1', date: '2026-10-01', features: [], improvements: [] }
+  const next = { version: '99.0', date: '2099-10-01', features: [], improvements: [] }
   changelog.unshift(next)
   expect(getChangesSinceVersion(CURRENT_VERSION)).toEqual([next])
-  for (const version of [null, '1.0', '2.1']) expect(getChangesSinceVersion(version)).toEqual(changelog)
+  for (const version of [null, '1.0', '99.0']) expect(getChangesSinceVersion(version)).toEqual(changelog)
 })

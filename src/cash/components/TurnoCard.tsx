@@ -2,14 +2,14 @@ import { StyleSheet, View } from 'react-native'
 import { Amount, Card, Figure, Figures, Link, Section, space, TearLine } from '../../ui'
 import type { CashRecalculationSummary } from '../recalculo/summary'
 
-/** What should be in the till now, and what it comes from. */
-export function TurnoCard({
-  turno,
-  onAddFondo,
-}: {
+interface TurnoCardProps {
   turno: CashRecalculationSummary
-  onAddFondo: () => void
-}) {
+  /** Left out for users who may not change the till. */
+  onAddFondo?: () => void
+}
+
+/** What should be in the till now, and what it comes from. */
+export function TurnoCard({ turno, onAddFondo }: TurnoCardProps) {
   const { fondoInicial, totalGastos, comprasCaja } = turno
   return (
     <Card>
@@ -30,7 +30,9 @@ export function TurnoCard({
         </Figure>
         <Figure icon="cash-register" label="Fondo de Apertura">
           <Amount commas value={fondoInicial} color="textSecondary" />
-          {fondoInicial === 0 && <Link label="Agregar fondo" color="orangeWarning" onPress={onAddFondo} />}
+          {fondoInicial === 0 && onAddFondo && (
+            <Link label="Agregar fondo" color="orangeWarning" onPress={onAddFondo} />
+          )}
         </Figure>
         <Figure icon="cash-minus" label="Gastos del Turno">
           <Amount commas value={-totalGastos} color={totalGastos > 0 ? 'danger' : 'text'} />

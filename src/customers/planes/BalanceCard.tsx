@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatDay } from '../../lib/dates'
 import { Badge, Card, Fact, Sum, space, TearLine, Text } from '../../ui'
@@ -5,8 +6,12 @@ import { InFavour } from './InFavour'
 import { planColors } from './PlanCard'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
+interface BalanceCardProps extends Pick<ComponentProps<typeof InFavour>, 'onPayBack'> {
+  plan: PlanDetail
+}
+
 /** Whose plan it is, and how its balance comes about. */
-export function BalanceCard({ plan, onPayBack }: { plan: PlanDetail; onPayBack: () => void }) {
+export function BalanceCard({ plan, onPayBack }: BalanceCardProps) {
   const { venta, estado, descuento, returned, reembolso, owed, inFavour } = plan
   return (
     <Card padded style={styles.card}>

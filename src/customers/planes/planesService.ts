@@ -11,8 +11,11 @@ import { openBusiness, requireStore, workplaceIn } from '../../session/business/
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { inStore } from '../../session/tiendas/tiendasQueries'
 
+/** Whoever sells, or corrects sales, takes what customers pay on them later. One of these rights is enough. */
+export const PLAN_RIGHTS = ['ventas_crear', 'ventas_editar'] as const
+
 /**
- * Saves an instalment. Everybody who may see sales may take one. The money goes into the till of the store where its
+ * Saves an instalment. The money goes into the till of the store where its
  * sheet was opened.
  */
 export async function createAbono(
@@ -20,7 +23,7 @@ export async function createAbono(
   abono: Pick<Abono, 'monto' | 'metodoPago'> & { fecha?: number },
   openedInTiendaId?: string,
 ): Promise<void> {
-  await requirePermission('ventas_ver')
+  await requirePermission(...PLAN_RIGHTS)
   const tiendaId = openedInTiendaId && (await workplaceIn(openedInTiendaId)).tiendaId
   const owed = await writeMoney('crearAbono', { movimientoId }, (tx) =>
     recordAbono(tx, movimientoId, { ...abono, tiendaId }),
@@ -69,7 +72,7 @@ export async function devolverSaldo(
   payBack: Omit<PayBack, 'tiendaId'>,
   openedInTiendaId?: string,
 ): Promise<void> {
-  await requirePermission('ventas_ver')
+  await requirePermission(...PLAN_RIGHTS)
   const { tiendaId } = await workplaceIn(openedInTiendaId)
   await writeMoney('devolverSaldo', { movimientoId }, (tx) =>
     ordenServicioId

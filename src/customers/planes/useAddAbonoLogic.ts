@@ -2,15 +2,15 @@ import { useState } from 'react'
 import { useLive } from '../../database'
 import { balanceOf, problemOfAbono } from '../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../ledger/plans/planQueries'
-import { usePermissions } from '../../session/business/permissions'
+import { useHasRight } from '../../session/business/permissions'
 import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { useSheetRoute } from '../../ui/navigation'
-import { createAbono } from './planesService'
+import { createAbono, PLAN_RIGHTS } from './planesService'
 
 /** The form of an instalment. The plan's balance stays live: other devices may take payments meanwhile. */
 export function useAddAbonoLogic(movimientoId: string) {
-  const { ventas_ver } = usePermissions()
+  const canTakeMoney = useHasRight(...PLAN_RIGHTS)
   const openedInTiendaId = useOpenedInTiendaId()
   const { data, error, retry } = useLive(queryPlan(movimientoId))
   const [monto, setMonto] = useState<number>()
@@ -24,7 +24,7 @@ export function useAddAbonoLogic(movimientoId: string) {
     state: balance ? 'ready' : data ? 'missing' : 'loading',
     error,
     onRetry: retry,
-    isComplete: balance !== undefined && !problem && ventas_ver,
+    isComplete: balance !== undefined && !problem && canTakeMoney,
     isDirty: monto !== undefined,
     save: () => createAbono(movimientoId, { monto: monto!, metodoPago, fecha }, openedInTiendaId),
     failure: 'Hubo un error al registrar el abono. Por favor, intenta de nuevo.',

@@ -3,6 +3,7 @@ import { promocionesConfig } from '../../database/tables'
 import { openShop } from '../../database/testing/testShop'
 import { readPromotionsFor } from '../../inventory/clasificacion/classQueries'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { signIn } from '../../session/testCounter'
 import { queryPromociones } from './promocionesQueries'
 import { createPromocion, deletePromocion, updatePromocion } from './promocionesService'
 import { newPromocion, type PromocionFields, toFields } from './promocionFields'
@@ -14,6 +15,7 @@ const blank = newPromocion(start)
 beforeEach(async () => {
   await openShop('centro')
   useDatabaseSelectionStore.setState({ selectedOwnerId: 'ana' })
+  signIn('ana')
 })
 
 it('stores a rule as the till reads it, and changes only what was changed', async () => {

@@ -2,9 +2,13 @@ import { write } from '../../database'
 import { newRecord } from '../../database/records/newRecord'
 import { type PromocionConfig, promocionesConfig } from '../../database/tables'
 import { Problem } from '../../lib/problems'
+import { requirePermission } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
 import { changeRecord } from '../../session/records/changeRecord'
 import { isDiscountPercent, type PromocionFields, toColumns, toFields } from './promocionFields'
+
+/** A promotion changes prices: it takes the same right. */
+const requirePromocionRight = () => requirePermission('productos_editar')
 
 function check({ rewardValue }: Partial<PromocionFields>) {
   if (!isDiscountPercent(rewardValue)) throw new Problem('El porcentaje de descuento va de 0 a 100.')
@@ -12,6 +16,7 @@ function check({ rewardValue }: Partial<PromocionFields>) {
 
 /** Gives its id. */
 export async function createPromocion(fields: PromocionFields): Promise<string> {
+  await requirePromocionRight()
   check(fields)
   const row = { ...newRecord(openBusiness()), ...toColumns(fields), limitPriceList: false }
   await write('createPromocion', (tx) => tx.insert(promocionesConfig).values(row))
@@ -23,6 +28,7 @@ export async function updatePromocion(
   rule: PromocionConfig,
   changes: Partial<PromocionFields>,
 ): Promise<void> {
+  await requirePromocionRight()
   check(changes)
   const fields = toFields(rule)
   const before: Record<string, unknown> = toColumns(fields)
@@ -31,7 +37,12 @@ export async function updatePromocion(
   await changeRecord(promocionesConfig, rule.id, columns)
 }
 
-export const switchPromocion = (id: string, isActive: boolean) =>
-  changeRecord(promocionesConfig, id, { isActive })
+export async function switchPromocion(id: string, isActive: boolean): Promise<void> {
+  await requirePromocionRight()
+  await changeRecord(promocionesConfig, id, { isActive })
+}
 
-export const deletePromocion = (id: string) => changeRecord(promocionesConfig, id, { isDeleted: true })
+export async function deletePromocion(id: string): Promise<void> {
+  await requirePromocionRight()
+  await changeRecord(promocionesConfig, id, { isDeleted: true })
+}

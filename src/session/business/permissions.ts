@@ -60,6 +60,12 @@ const profileOf = (user: Account) =>
 /** What the signed-in user may do in the open business, always up to date. Nothing until his profile is read. */
 export const usePermissions = (): Permissions => usePermissionsRead().data ?? NOTHING
 
+/** Whether he has one of these rights. What he can't do isn't offered to him. */
+export function useHasRight(...anyOf: readonly Permission[]): boolean {
+  const permissions = usePermissions()
+  return anyOf.some((name) => permissions[name])
+}
+
 /** The same for pages that say whether it is still being read, or can't be. */
 export function usePermissionsRead(): LiveResult<Permissions> {
   const user = useAuthStore((state) => state.user)

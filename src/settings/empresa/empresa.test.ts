@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { database, db, write } from '../../database'
-import { configuracionGlobal, type Empresa, empresas, perfiles, tiendas } from '../../database/tables'
+import { configuracionGlobal, type Empresa, empresas, tiendas } from '../../database/tables'
 import { openCounter, signIn } from '../../session/testCounter'
 import { companyColumns, readFields } from './empresaFields'
 import { saveEmpresa } from './empresaService'
@@ -116,16 +116,5 @@ describe('in a shop', () => {
     expect(await db.select().from(empresas)).toMatchObject([{ nombre: 'Sol', telefono: '442' }])
     expect(await db.select().from(configuracionGlobal)).toMatchObject([{ nombreNegocio: 'Sol' }])
     expect(await names()).toEqual(['Sol', 'norte'])
-  })
-
-  it('leaves the store to those who may edit stores', async () => {
-    await saveEmpresa({ nombre: 'centro' })
-    await write('test', async (tx) => {
-      await tx.update(perfiles).set({ sucursalesEditar: false })
-    })
-    signIn('beto')
-    await saveEmpresa({ nombre: 'Luna' })
-    expect(await names()).toEqual(['centro', 'norte'])
-    expect(await db.select().from(empresas)).toMatchObject([{ nombre: 'Luna' }])
   })
 })

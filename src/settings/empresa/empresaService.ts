@@ -7,7 +7,7 @@ import { empresas, tiendas } from '../../database/tables'
 import { deriveId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { writeConfiguracion } from '../../session/business/configuracion'
-import { getPermissions } from '../../session/business/permissions'
+import { requirePermission } from '../../session/business/permissions'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { openBusiness } from '../../session/business/workplace'
 import { isLocalPicture, savePicture } from '../../session/files/uploadFile'
@@ -23,11 +23,11 @@ export const queryOldestStore = (ownerId: string, reader: Reader = db) =>
 
 /** Saves changed data of the company in all records that hold them, in one write. */
 export async function saveEmpresa(changes: Partial<EmpresaFields>): Promise<void> {
+  await requirePermission('sucursales_editar')
   if (changes.nombre !== undefined && !changes.nombre.trim()) {
     throw new Problem('El nombre de la empresa es obligatorio')
   }
   const ownerId = openBusiness()
-  const { sucursales_editar } = await getPermissions()
   const logoUrl = await sendLogo(changes.logoUrl)
   await write('saveEmpresa', async (tx) => {
     await makeRecords(tx, ownerId)
@@ -38,7 +38,7 @@ export async function saveEmpresa(changes: Partial<EmpresaFields>): Promise<void
       await tx.update(empresas).set(own).where(eq(empresas.id, empresa.id))
     }
     if (Object.keys(settings).length) await writeConfiguracion(tx, ownerId, settings)
-    if (tienda && sucursales_editar && Object.keys(store).length) {
+    if (tienda && Object.keys(store).length) {
       await tx.update(tiendas).set(store).where(eq(tiendas.id, tienda.id))
     }
   })

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { LONGEST_DAYS } from '../../database/tables'
+import { Allowed } from '../../session/business/Allowed'
 import {
   Card,
   MainAction,
@@ -19,8 +20,18 @@ import { type TallerForm, useConfiguracionTallerLogic } from './useConfiguracion
 
 const TITLE = 'Configuración de Taller'
 
+export const ConfiguracionTallerScreen = () => (
+  <Allowed
+    anyOf={['sucursales_editar']}
+    title={TITLE}
+    text="No tienes permisos para cambiar la configuración del taller."
+  >
+    <ConfiguracionTaller />
+  </Allowed>
+)
+
 /** Whether the business repairs things, and what a new receipt begins with. */
-export function ConfiguracionTallerScreen() {
+function ConfiguracionTaller() {
   const { form, ...taller } = useConfiguracionTallerLogic()
   if (form.state !== 'ready') return <UnreadPage title={TITLE} error={form.error} onRetry={form.onRetry} />
   const { fields, change } = taller

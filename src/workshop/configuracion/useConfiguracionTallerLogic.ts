@@ -4,10 +4,10 @@ import { joinReads } from '../../database/live/joinReads'
 import { queryConfiguracion, queryEmpresa } from '../../database/records/businessRecords'
 import { businessSettings, isTallerActivo, LONGEST_DAYS } from '../../database/tables'
 import { differences } from '../../lib/differences'
-import { saveConfiguracion } from '../../session/business/configuracion'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { showAlert } from '../../ui'
 import { useFormPage } from '../../ui/forms/useFormPage'
+import { saveConfiguracionTaller } from './configuracionTallerService'
 
 /** What the page's fields hold. An empty number stands for the default. */
 interface TallerFields {
@@ -60,7 +60,10 @@ export function useConfiguracionTallerLogic() {
       const { tallerModuloActivo } = settings
       // Until something is saved the kind of business decides whether there is a workshop; from then on the switch
       // does.
-      await saveConfiguracion({ ...(row?.tallerModuloActivo == null && { tallerModuloActivo }), ...changes })
+      await saveConfiguracionTaller({
+        ...(row?.tallerModuloActivo == null && { tallerModuloActivo }),
+        ...changes,
+      })
       void showAlert('Taller', 'Configuración de Taller guardada correctamente')
     },
     failure: 'Error al guardar la configuración de Taller',

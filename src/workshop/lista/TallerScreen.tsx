@@ -1,4 +1,5 @@
 import { Allowed } from '../../session/business/Allowed'
+import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace, type Workplace } from '../../session/business/workplace'
 import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
 import { FilterChoice, IconButton, ListScreen, RoundButton, Segments, Tabs } from '../../ui'
@@ -17,6 +18,7 @@ export function TallerScreen() {
 }
 
 function Taller(place: Workplace) {
+  const { sucursales_editar } = usePermissions()
   const { ordenes, metrics, choices, choose, searchQuery, setSearchQuery } = useTallerLogic(place)
   const { activeTab, filtroEstadoTaller, filtroGarantia, ordenarPor } = choices
   const isOpenTab = activeTab === 'en_taller'
@@ -28,11 +30,13 @@ function Taller(place: Workplace) {
       subtitle={useActiveStoreLabel()}
       onMenu={openMenu}
       right={
-        <IconButton
-          icon="cog-outline"
-          label="Configuración de Taller"
-          onPress={() => navigate('ConfiguracionTaller')}
-        />
+        sucursales_editar && (
+          <IconButton
+            icon="cog-outline"
+            label="Configuración de Taller"
+            onPress={() => navigate('ConfiguracionTaller')}
+          />
+        )
       }
       tabs={
         <Tabs

@@ -34,7 +34,8 @@ interface PromotionSheetProps {
   >
   /** A discount to edit: its form opens in place of the list of promotions. */
   edited?: GivenDiscount
-  onCreatePromotion: () => void
+  /** Left out for users who may not create promotions. */
+  onCreatePromotion?: () => void
 }
 
 /** Gives a discount on a sale: a promotion that the cashier chooses, or an amount that he types. */
@@ -94,10 +95,11 @@ function Promotions(props: PromotionSheetProps & { onCustom: () => void }) {
           icon="tag-off-outline"
           title="No hay promociones manuales"
           text={
+            onCreatePromotion &&
             'Crea promociones con el tipo de aplicación "Manual" para verlas aquí y aplicarlas a tus ventas.'
           }
         >
-          <Link label="Crear tu primera promoción" onPress={onCreatePromotion} />
+          {onCreatePromotion && <Link label="Crear tu primera promoción" onPress={onCreatePromotion} />}
         </Empty>
       )}
     </>
