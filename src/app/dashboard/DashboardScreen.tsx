@@ -2,6 +2,7 @@ import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { useNewDocuments } from '../../documents/newDocuments'
 import type { StockFilter } from '../../lib/routes'
+import { NoStore } from '../../session/business/NoStore'
 import { usePermissions } from '../../session/business/permissions'
 import { DOCUMENT_RIGHTS, explainUnseen } from '../../session/business/unseenRecords'
 import { Awning, IconButton, RoundButton, Screen, space, Unread, useIsWide } from '../../ui'
@@ -10,7 +11,6 @@ import { useWhatsNew } from '../updates/useWhatsNewStore'
 import { WhatsNewModal } from '../updates/WhatsNewModal'
 import { ActivityCard } from './components/ActivityCard'
 import { InvitationsNotice } from './components/InvitationsNotice'
-import { NoStore } from './components/NoStore'
 import { PendingPurchasesCard } from './components/PendingPurchasesCard'
 import { ProductSearch } from './components/ProductSearch'
 import { Shortcuts } from './components/Shortcuts'
@@ -97,7 +97,7 @@ export function DashboardScreen() {
         full
       >
         {isWithoutStore ? (
-          <NoStore isOwner={isOwner} />
+          <NoStore />
         ) : (
           <>
             <UnsentNotice />

@@ -7,8 +7,9 @@ import { usePermissions } from '../../session/business/permissions'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { useAuthStore } from '../../session/business/useAuthStore'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { useHasStore } from '../../session/business/useHasStore'
 import { navigate } from '../../ui/navigation'
-import { queryHasStore, queryPendingPurchases } from './dashboardQueries'
+import { queryPendingPurchases } from './dashboardQueries'
 import { FEED_LENGTH, RECENT } from './recentActivity'
 import { queryStockSummary, toStockLists } from './stockSummary'
 
@@ -26,8 +27,7 @@ export function useDashboardLogic() {
     if (ownerId && user) void loadActiveStore(ownerId)
   }, [ownerId, user, loadActiveStore])
 
-  const { data: setup } = useLive(ownerId && user ? queryHasStore(ownerId, user) : undefined)
-  const isWithoutStore = setup?.[0]?.hasStore === false
+  const isWithoutStore = useHasStore().hasStore === false
   useEffect(() => {
     if (isWithoutStore && isOwner) navigate('Bienvenida')
   }, [isWithoutStore, isOwner])

@@ -1,10 +1,11 @@
-import { chooseOtherBusiness } from '../../../session/business/chooseOtherBusiness'
-import { Empty, Failed, MainAction } from '../../../ui'
-import { navigate } from '../../../ui/navigation'
+import { Empty, Failed, MainAction } from '../../ui'
+import { navigate } from '../../ui/navigation'
+import { chooseOtherBusiness } from './chooseOtherBusiness'
+import { usePermissions } from './permissions'
 
 /** There is nothing to show yet. Only the owner can change that by himself: he sets up the business. */
-export function NoStore({ isOwner }: { isOwner: boolean }) {
-  if (isOwner) {
+export function NoStore() {
+  if (usePermissions().isOwner) {
     return (
       <Empty
         icon="store-plus-outline"
