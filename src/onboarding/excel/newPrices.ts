@@ -1,4 +1,5 @@
 import { db } from '../../database'
+import { toCents } from '../../lib/money'
 import type { DuplicateMatch } from './duplicates'
 import { positive } from './file/importRows'
 import { readManyPrices } from './knownProducts'
@@ -10,7 +11,7 @@ export async function readNewPrices(matches: readonly DuplicateMatch[]): Promise
   return matches.map((match) => {
     const { id, precioPublico } = match.matchedProduct
     const price = positive(match.row.precioPublico)
-    const isNew = price !== precioPublico && !manyPrices.has(id)
-    return { ...match, newPrice: isNew ? price : undefined }
+    const isKept = !price || toCents(price) === toCents(precioPublico) || manyPrices.has(id)
+    return isKept ? match : { ...match, newPrice: price }
   })
 }

@@ -9,7 +9,7 @@ const OTHER = /\b(min|max(?!.*\bpub)|anterior|sat\b)/
 const BOX = /\b(caja|bulto|docena|paquete|empaque)s?\b/
 
 /** Prices that customers pay now and then, or that aren't in pesos. */
-const ODD_PRICE = /oferta|promocion|tarjeta|dolar|\busd\b|especial|(con|c\/|precio) ?desc/
+const ODD_PRICE = /oferta|promocion|tarjeta|dolar|\b(usd|dlls?)\b|especial|(con|c\/|precio) ?desc/
 
 /** Customers pay the price with the tax in it. Without a column for that, another price is the likeliest. */
 const UNTAXED_PRICE = /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/
@@ -29,7 +29,8 @@ const PRICE_ALONE = /^(sugerido|catalogo|neto|unitario|c\/u)\W*$/
 function wordOf(heading: string): string | undefined {
   const word = headingWord(heading)
   if (OTHER.test(heading)) return undefined
-  if (word === 'codigo') return /barras/.test(heading) ? 'barras' : /proveedor/.test(heading) ? 'ajeno' : word
+  if (word === 'codigo')
+    return /barras|\b(ean|upc)/.test(heading) ? 'barras' : /proveedor/.test(heading) ? 'ajeno' : word
   if (word === 'cantidad' && BOX.test(heading)) return undefined
   if (word !== 'precio') return word
   if (BOX.test(heading)) return 'otro precio'
