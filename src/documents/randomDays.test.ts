@@ -35,6 +35,7 @@ import { groupBy } from '../lib/groupBy'
 import { toCents } from '../lib/money'
 import { Problem } from '../lib/problems'
 import { randomFrom } from '../lib/testRandom'
+import { withOptions } from '../products/editor/itemForm'
 import { loadItem } from '../products/editor/loadItem'
 import { saveProduct } from '../products/editor/saveItem'
 import { loadKit } from '../products/kits/loadKit'
@@ -425,12 +426,21 @@ const events = {
       for (const id of open) await noteCount(id, { filtro: id === active() ? stock : 0 })
     }
   },
+  /** From now on a good is one of two sizes. It is the same good still, for all papers and kits. */
+  async addSize() {
+    const loaded = (await loadItem(pick('cafe', 'taza', 'filtro')))!
+    if (loaded.parentProduct) return
+    const sized = withOptions(loaded.form, [{ name: 'Tamaño', values: ['CH', 'G'] }])
+    await saveProduct({ loaded, form: { ...loaded.form, ...sized }, isService: false })
+  },
   async changeKit() {
     const id = pick(...KITS)
     const loaded = (await loadKit(id))!
     const components = loaded.form.components.map((part) => ({ ...part, cantidad: 1 + below(3) }))
     await saveKit({ id, loaded, form: { ...loaded.form, components } })
-    recipes[id] = Object.fromEntries(components.map(({ producto, cantidad }) => [producto.id, cantidad]))
+    const goodOf = ({ producto, variantsList }: (typeof components)[number]) =>
+      producto.id === 'playera' ? producto.id : (variantsList[0]?.id ?? producto.id)
+    recipes[id] = Object.fromEntries(components.map((part) => [goodOf(part), part.cantidad]))
   },
   async cut() {
     const corte = { esperadoEfectivo: 0, contadoEfectivo: 0, montoRetirado: 0, discrepancia: 0 }

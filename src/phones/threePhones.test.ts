@@ -179,6 +179,14 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     lastCount[good] = { at: isRecounted ? step + 0.5 : step, phone }
   },
 
+  /** The others go on selling the good, which is one of two sizes from now on. */
+  async addSize(phone) {
+    const loaded = (await phone.loadItem(pick(...ALL)))!
+    if (loaded.parentProduct) return
+    const sized = phone.itemForms.withOptions(loaded.form, [{ name: 'Talla', values: ['CH', `${step}`] }])
+    await phone.saveProduct({ loaded, form: { ...loaded.form, ...sized }, isService: false })
+  },
+
   async cut(phone) {
     if (drawer < 0) return
     const left = Math.min(drawer, 50 * below(4))

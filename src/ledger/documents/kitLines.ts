@@ -43,7 +43,7 @@ async function componentLines(
     (kits.get(productoId ?? '') ?? []).map((item) => ({
       id: deriveId(id, item.productoId),
       parentId: id,
-      productoId: selectedVariants?.[item.productoId] || item.productoId,
+      productoId: selectedVariants?.[item.productoId] || item.firstVariant || item.productoId,
       nombreManual,
       cantidad: roundQuantity(item.cantidad * cantidad),
       precioUnitario: 0,
@@ -58,13 +58,19 @@ async function componentLines(
 export const isChosenBySeller = sql`exists (
   select 1 from productos v where v.parent_id = ${kitItems.productoId} and v.is_deleted = 0)`
 
-type Component = Pick<KitItem, 'kitId' | 'productoId' | 'cantidad'>
+interface Component extends Pick<KitItem, 'kitId' | 'productoId' | 'cantidad'> {
+  /** The oldest variant of its product, which was the product itself when a kit without a choice entered the cart. */
+  firstVariant: string | null
+}
+
+const firstVariant = subSelect<string | null>`select v.id from productos v
+  where v.parent_id = ${kitItems.productoId} and v.is_deleted = 0 order by v.created_at, v.id limit 1`
 
 async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise<Map<string, Component[]>> {
   const ids = lines.flatMap(({ productoId }) => productoId ?? [])
   const { kitId, productoId, cantidad } = kitItems
   const items = await reader
-    .select({ kitId, productoId, cantidad })
+    .select({ kitId, productoId, cantidad, firstVariant })
     .from(kitItems)
     .where(and(inArray(kitId, sql`(${selectIds(ids)})`), alive(kitItems)))
     .orderBy(desc(kitItems.id))

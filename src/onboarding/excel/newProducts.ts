@@ -14,6 +14,7 @@ import {
   variantOptions,
   variantSummary,
 } from '../../database/tables'
+import { splitProduct } from '../../inventory/splitProduct'
 import {
   DEFAULT_OPTION,
   lowestPrice,
@@ -27,11 +28,10 @@ import { withTypedCost } from '../../ledger/documents/averageCost'
 import { groupBy } from '../../lib/groupBy'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
-import { completeOptions } from '../../products/variants/variantValues'
+import { completeOptions, valuesInSummary } from '../../products/variants/variantValues'
 import { tellsVariants } from '../meaning/statedOptions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
-import { splitProduct } from './splitProduct'
 import { quantityOf, type StockLine } from './stockLines'
 
 type NewProduct = typeof productos.$inferInsert & { id: string }
@@ -66,7 +66,9 @@ export async function createParents(
     const known = parentId && (await readParent(tx, parentId))
     if (known) {
       const { isUnlimited, hasVariants } = known
-      const parent = hasVariants ? known.parent : await splitProduct(tx, ownerId, known.parent, names)
+      const parent = hasVariants
+        ? known.parent
+        : await splitProduct(tx, ownerId, known.parent, valuesOfFirst(known.parent, names))
       for (const item of items) {
         variants.set(item.row, { parent, values: valuesOf(item), isUnlimited, isAdded: true })
       }
@@ -99,6 +101,13 @@ export async function createParents(
   await tx.upsert(productAttributes, attributes as ProductAttribute[])
   return variants
 }
+
+/** What tells a product that was alone from its variants to come, by the names of these options. */
+const valuesOfFirst = ({ attributesSummary }: Producto, names: readonly string[]) =>
+  valuesInSummary(
+    attributesSummary,
+    names.map((name) => ({ name, values: [] })),
+  )
 
 async function readParent(tx: Tx, id: string) {
   const isAlive = and(eq(productos.id, id), alive(productos))

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { Allowed } from '../../session/business/Allowed'
 import { UnreadPage } from '../../ui'
 import type { ScreenProps } from '../../ui/navigation'
+import { useShownProduct } from '../variants/useShownProduct'
 import { ItemEditor } from './ItemEditor'
 import { fromBook, fromSearch } from './prefill'
 import { useProductoLogic } from './useProductoLogic'
@@ -36,7 +37,8 @@ export function ProductoScreen({ route }: ScreenProps<'Producto'>) {
 }
 
 function Item({ route }: ScreenProps<'Producto'>) {
-  const { productoId, isService, editMode, isPurchase, prefillData, searched } = route.params ?? {}
+  const { isService, editMode, isPurchase, prefillData, searched } = route.params ?? {}
+  const productoId = useShownProduct(route.params?.productoId)
   const [prefill] = useState(() =>
     prefillData ? fromBook(prefillData) : searched ? fromSearch(searched) : undefined,
   )

@@ -105,7 +105,7 @@ export const withPrice = ({ variants }: ItemForm, precio: number | undefined): P
 
 /**
  * What a form holds once its product comes in these options. The first variants get the code of the product: it is printed
- * on all pieces that the shop has.
+ * on all pieces that the shop has. The very first one gets the pieces, too: it is what the product becomes.
  */
 export function withOptions(form: ItemForm, options: VariantOption[], entries = form.variants) {
   const variants = generateCombinationsFromOptions(
@@ -118,7 +118,12 @@ export function withOptions(form: ItemForm, options: VariantOption[], entries = 
       imagenUri: null,
     }),
   )
-  return variants.length ? { options, variants } : withoutVariants(form)
+  const [first, ...others] = variants
+  if (!first) return withoutVariants(form)
+  return {
+    options,
+    variants: entries.length ? variants : [{ ...first, stockInicial: form.stock }, ...others],
+  }
 }
 
 /** What a form holds once its product has no variants any more. A code that all of them had is that of the product again. */

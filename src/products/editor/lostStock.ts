@@ -26,13 +26,22 @@ interface Lost {
 }
 
 /**
- * What would no longer be counted if the form were saved, in any store: "Rojo / M: 4 en Centro". A product that gets
- * variants has no stock of its own any more, and variants that go take theirs along.
+ * What would no longer be counted if the form were saved, in any store: "Rojo / M: 4 en Centro". Variants that go take their
+ * stock along. A product that gets variants becomes the first of them: it loses only what was typed for none.
  */
 export async function findLostStock(loaded: LoadedItem | undefined, form: ItemForm): Promise<string[]> {
   if (!loaded || form.isStockIlimitado) return []
-  const isFirst = hasVariants(form) && !hasVariants(loaded.form)
-  const ids = isFirst ? [loaded.item.id] : removedVariants(loaded, form)
+  const [first] = form.variants
+  if (first && !hasVariants(loaded.form)) {
+    if (first.stockInicial === loaded.form.stock) return []
+    const stock = await findStock([loaded.item.id], loaded, form)
+    return describe(
+      loaded,
+      [],
+      stock.filter(({ tiendaId }) => tiendaId === loaded.tiendaId),
+    )
+  }
+  const ids = removedVariants(loaded, form)
   if (!ids.length) return []
   // Without variants the product gets the stock that they had.
   return describe(loaded, ids, hasVariants(form) ? await findStock(ids, loaded, form) : [])

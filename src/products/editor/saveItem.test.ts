@@ -367,7 +367,8 @@ describe('a product with variants', () => {
       { tipoMovimiento: DocumentType.compra, estadoCompra: 'Pendiente' },
       { productoId: simple, cantidad: 20 },
     )
-    expect(await lost(colour('Rojo', 'Azul'), 5)).toEqual(['Playera: 20 por recibir en centro'])
+    // What is ordered arrives as the first variant.
+    expect(await lost(colour('Rojo', 'Azul'), 5)).toEqual([])
     const deleted = ['Playera: 10 en centro', 'Playera: 20 por recibir en centro']
     expect(await findDeletedStock({ ...loaded, form })).toEqual(deleted)
 
@@ -386,8 +387,7 @@ describe('a product with variants', () => {
 
   it('takes over what its variants had when they go', async () => {
     // Counted before there were variants.
-    const id = await create({ stock: 40 })
-    await edit(id, (form) => {
+    const id = await edit(await create({ stock: 40 }), (form) => {
       const { options, variants } = withOptions(form, colour('Rojo', 'Azul'))
       return { options, variants: variants.map((entry) => ({ ...entry, stockInicial: 5 })) }
     })
@@ -414,8 +414,7 @@ describe('a product with variants', () => {
   })
 
   it('takes over what its last variant had when that is deleted', async () => {
-    const id = await create({ stock: 40 })
-    await edit(id, (form) => {
+    const id = await edit(await create({ stock: 40 }), (form) => {
       const { options, variants } = withOptions(form, colour('Rojo', 'Azul'))
       return { options, variants: variants.map((entry) => ({ ...entry, stockInicial: 5 })) }
     })
@@ -528,19 +527,16 @@ it('asks for the right of each deed', async () => {
 })
 
 it('makes a variant once that two phones both make', async () => {
-  const id = await create({ stock: 5 })
-  const inColours = (...values: string[]) =>
-    edit(id, (form) => withOptions({ ...form, variants: [] }, [{ name: 'Color', values }]))
-  const variants = async () =>
-    (await db.select().from(productos).where(eq(productos.parentId, id))).map((row) => row.id).sort()
-  await inColours('Rojo', 'Azul / cielo')
-  const here = await variants()
-  expect(here.join()).not.toContain('/')
-  await write('elsewhere', (tx) => tx.delete(productos).where(eq(productos.parentId, id)))
-  await inColours('Azul / cielo', 'Rojo')
-  expect(await variants()).toEqual(here)
+  const id = await createShirt()
+  const add = async (value: string) => {
+    await edit(id, (form) => withOptions(form, colour('Rojo', 'Azul', value)))
+    return (await variantsOf(id)).find((row) => row.attributesSummary === value)!.id
+  }
+  const here = await add('Verde / mar')
+  expect(here).not.toContain('/')
+  await write('elsewhere', (tx) => tx.delete(productos).where(eq(productos.id, here)))
+  expect(await add('Verde / mar')).toBe(here)
   // One that comes after a deleted one has nothing of its past.
-  await edit(id, ({ variants }) => ({ variants: variants.slice(1) }))
-  await inColours('Rojo', 'Azul / cielo')
-  expect(await variants()).toHaveLength(4)
+  await edit(id, (form) => withOptions(form, colour('Rojo', 'Azul')))
+  expect(await add('Verde / mar')).not.toBe(here)
 })

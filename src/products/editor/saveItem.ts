@@ -19,6 +19,7 @@ import { checkForm } from './checkForm'
 import { countItem, countVariants, readFreedStock } from './countStock'
 import { hasVariants, type ItemForm } from './itemForm'
 import type { LoadedItem } from './loadItem'
+import { onParent } from './onParent'
 import { saveVariants } from './saveVariants'
 import { type SentPhotos, sendPhotos } from './sendPhotos'
 
@@ -42,7 +43,7 @@ export interface Saving extends ItemSave {
 
 /**
  * Saves a product, variant or service: of a stored one only what was changed in the form, and all of it or nothing.
- * Gives its id.
+ * Gives its id; of a product that got variants that of its new parent.
  */
 export async function saveProduct(save: ItemSave): Promise<string> {
   const { loaded, form, isService, openedInTiendaId } = save
@@ -53,7 +54,7 @@ export async function saveProduct(save: ItemSave): Promise<string> {
   return write('saveProduct', async (tx) => {
     const saving: Saving = { ...save, tx, tiendaId, userId: openBusiness(), now: cloudNow(), photos }
     const shelves = await settleShelves(saving)
-    if (!isService) return saveProducto(saving, shelves)
+    if (!isService) return saveProducto(await onParent(saving), shelves)
     // A service has one location for all stores. It changes only if another one was chosen here.
     const isMoved = shelves.before[0] !== shelves.after[0]
     const { id } = await saveRecord(

@@ -7,9 +7,11 @@ import type { Permissions } from '../../session/business/permissions'
 
 export type HistoryFilter = 'todos' | 'ventas' | 'compras' | 'otros'
 
-/** The product itself and its variants, also those that were deleted. */
+/** The product itself and its variants, also those that were deleted, with those that they had themselves before. */
 const family = (productId: string) => sql`${movimientoProductos.productoId} in (
-  select ${productId} union all select id from productos where parent_id = ${productId})`
+  with recursive family(id) as (
+    select ${productId} union select p.id from family join productos p on p.parent_id = family.id)
+  select id from family)`
 
 const isOf = (word: string) => like(movimientos.tipoMovimiento, `%${word}%`)
 

@@ -11,8 +11,8 @@ import {
   variantOptions,
   variantSummary,
 } from '../../database/tables'
+import { splitProduct } from '../../inventory/splitProduct'
 import { withTypedCost } from '../../ledger/documents/averageCost'
-import { deriveId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
@@ -47,7 +47,9 @@ export async function createVariant(parent: LoadedItem, form: VariantForm): Prom
         attributeKey,
         value,
       })),
-      ...(isStockIlimitado ? [unlimited(variant.id), unlimited(group.id)] : []),
+      ...(isStockIlimitado
+        ? [{ productId: variant.id, attributeKey: AttributeKey.stockIlimitado, value: 'true' }]
+        : []),
     ])
     await saveOptions(tx, group.id, await readOptions(tx, parent, form, values))
     if (stock && !isStockIlimitado) {
@@ -64,12 +66,6 @@ export async function createVariant(parent: LoadedItem, form: VariantForm): Prom
     return variant
   })
 }
-
-const unlimited = (productId: string) => ({
-  productId,
-  attributeKey: AttributeKey.stockIlimitado,
-  value: 'true',
-})
 
 /** The product as it is now. What others have made of it meanwhile may need other answers. */
 async function readUnchanged(tx: Tx, parent: LoadedItem): Promise<Producto> {
@@ -110,40 +106,18 @@ async function splitStock(tx: Tx, parent: LoadedItem, stored: Producto, form: Va
   return isSplit ? restOf(before, kept) : form.stock
 }
 
-/** Puts a product below a new parent, which takes over what describes them all. Two phones may do so at once. */
-async function makeGroup(
+/** Makes a product the first variant of a new one, which has the typed price and cost where the product has none. */
+function makeGroup(
   tx: Tx,
   stored: Producto,
   { existing, precio, precioCompra }: VariantForm,
   values: Attributes,
 ): Promise<Producto> {
-  const userId = openBusiness()
-  const id = deriveId(userId, 'grupo', stored.id)
-  const { nombre, precioPublico, precioCompraPromedio } = stored
-  await tx.insertOnce(productos, {
-    ...newRecord(userId),
-    id,
-    nombre: nombre.trim(),
-    descripcion: stored.descripcion,
-    ...classOf(stored),
-    precioMayorista: stored.precioMayorista,
-    precioPublico: precioPublico || roundMoney(precio ?? 0),
-    ...withTypedCost({ precioCompraPromedio: precioCompraPromedio || precioCompra || null }),
-    isKit: false,
+  const ofExisting = Object.fromEntries(Object.keys(values).map((name) => [name, existing.trim()]))
+  return splitProduct(tx, openBusiness(), stored, ofExisting, {
+    precioPublico: stored.precioPublico || roundMoney(precio ?? 0),
+    ...withTypedCost({ precioCompraPromedio: stored.precioCompraPromedio || precioCompra || null }),
   })
-  const value = existing.trim()
-  const usesMinimum = (await readAttributes(tx, [stored.id])).get(stored.id)?.[AttributeKey.useStockMinimo]
-  await tx
-    .update(productos)
-    .set({ parentId: id, nombre: variantName(nombre, value), attributesSummary: value })
-    .where(eq(productos.id, stored.id))
-  await saveAttributes(tx, [
-    ...Object.keys(values).map((attributeKey) => ({ productId: stored.id, attributeKey, value })),
-    // Variants go by the switch of their group.
-    { productId: id, attributeKey: AttributeKey.useStockMinimo, value: usesMinimum },
-    { productId: stored.id, attributeKey: AttributeKey.useStockMinimo, value: undefined },
-  ])
-  return (await tx.select().from(productos).where(eq(productos.id, id)).get())!
 }
 
 const classOf = (producto: Producto) => ({

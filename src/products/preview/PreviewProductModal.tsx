@@ -30,6 +30,7 @@ import {
 } from '../../ui'
 import { navigate, type ScreenProps, useSheetRoute } from '../../ui/navigation'
 import { toDisplayPath, useLocations } from '../editor/locations'
+import { useShownProduct } from '../variants/useShownProduct'
 import { useVariants } from '../variants/useVariants'
 
 const queryPreview = (id: string) =>
@@ -50,7 +51,7 @@ const queryPreview = (id: string) =>
 
 /** A product at a glance: photo, price, what is left of it here. */
 export function PreviewProductModal({ route }: ScreenProps<'PreviewProductModal'>) {
-  const { productoId } = route.params
+  const productoId = useShownProduct(route.params.productoId)
   const { sheet, close } = useSheetRoute()
   const { data, error, retry } = useLive(queryPreview(productoId))
   const found = data?.[0]

@@ -40,7 +40,7 @@ export function valuesInSummary(summary: string | null, options: readonly Varian
   const names = options.map(({ name }) => name).sort((a, b) => a.localeCompare(b))
   const parts = summary.split(' / ')
   return parts.length === names.length
-    ? Object.fromEntries(names.map((name, index) => [name, parts[index]!]))
+    ? Object.fromEntries(options.map(({ name }) => [name, parts[names.indexOf(name)]!]))
     : {}
 }
 

@@ -1,0 +1,59 @@
+import { and, eq } from 'drizzle-orm'
+import { alive } from '../../database/query/conditions'
+import { type Producto, productos } from '../../database/tables'
+import { splitProduct } from '../../inventory/splitProduct'
+import { Problem } from '../../lib/problems'
+import { hasVariants, type VariantEntry } from './itemForm'
+import type { LoadedItem } from './loadItem'
+import type { Saving } from './saveItem'
+
+/**
+ * Gives the save of a stored product that gets variants as if its form had been opened on its new parent: the product becomes the
+ * first variant itself. So does that of a product that another phone has given variants meanwhile: what was typed for it is
+ * meant for all of them. Any other save stays as it is.
+ */
+export async function onParent(saving: Saving): Promise<Saving> {
+  const { tx, userId, loaded, form, photos } = saving
+  if (!loaded || loaded.parentProduct || hasVariants(loaded.form)) return saving
+  const read = (id: string) =>
+    tx
+      .select()
+      .from(productos)
+      .where(and(eq(productos.id, id), alive(productos)))
+      .get()
+  const product = await read(loaded.item.id)
+  if (!product) return saving
+  const [first, ...others] = form.variants
+  if (first && product.parentId) {
+    throw new Problem('Otro dispositivo ya le puso variantes a este producto. Ábrelo de nuevo.')
+  }
+  const parent = first
+    ? await splitProduct(tx, userId, product, first.attributes)
+    : product.parentId && (await read(product.parentId))
+  if (!parent) return saving
+  const before = firstVariant(product, loaded.form, first?.attributes)
+  const variant = first ? { ...first, id: product.id } : firstVariant(product, form)
+  const moved = { ...form, variants: [variant, ...others] }
+  const placeOf = new Map<unknown, typeof moved | VariantEntry>([
+    [form, moved],
+    [first, variant],
+  ])
+  return {
+    ...saving,
+    loaded: {
+      ...loaded,
+      item: parent,
+      children: new Map([[product.id, { producto: product, valueKeys: [] }]]),
+      form: { ...loaded.form, variants: [before] },
+    },
+    form: moved,
+    photos: new Map([...photos].map(([place, photo]) => [placeOf.get(place) ?? place, photo])),
+  }
+}
+
+/** The entry of a product that became a variant, with what the form says of the product. */
+const firstVariant = (
+  { id, attributesSummary }: Producto,
+  { codigoBarras, stock }: LoadedItem['form'],
+  attributes: VariantEntry['attributes'] = { '': attributesSummary ?? '' },
+): VariantEntry => ({ id, attributes, codigoBarras, stockInicial: stock, imagenUri: null })
