@@ -93,7 +93,7 @@ function Changes({ title, icon, color, items }: ChangesProps) {
 
 const styles = StyleSheet.create({
   actions: { gap: space.m },
-  release: { gap: space.xl },
+  release: { gap: space.xl, paddingBottom: space.m },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   changes: { gap: space.m },
   heading: { flexDirection: 'row', alignItems: 'center', gap: space.s },
