@@ -2,11 +2,12 @@ import { useEffect, useState } from 'react'
 import { explain } from '../../lib/problems'
 import { counted } from '../../lib/text'
 import { useWorkplace } from '../../session/business/workplace'
-import { Choice, Loading, SecondAction, Sheet, showAlert, Text, useOnce } from '../../ui'
+import { useStoreLabels } from '../../session/tiendas/tiendasQueries'
+import { Choice, Loading, Notice, SecondAction, Sheet, showAlert, Text, useOnce } from '../../ui'
 import { type ScreenProps, useSheetRoute } from '../../ui/navigation'
 import { FootActions } from '../FootActions'
 import { forgetImportData } from './importFile'
-import { type ImportOptions, runImport } from './runImport'
+import { type ImportOptions, type ImportResult, runImport } from './runImport'
 
 const KINDS = [
   {
@@ -35,6 +36,8 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
   const { summary } = route.params
   const { close, sheet } = useSheetRoute()
   const place = useWorkplace()
+  const storeOf = useStoreLabels()
+  const storeName = place && storeOf(place.tiendaId)
   const [options, setOptions] = useState<ImportOptions>({
     importProducts: true,
     importDocuments: true,
@@ -48,19 +51,20 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
       await showAlert('Error', 'La base de datos o la tienda activa no están disponibles.')
       return
     }
-    let unclear: string[]
+    let result: ImportResult
     try {
-      unclear = await runImport(summary, options)
+      result = await runImport(summary, options)
     } catch (error) {
       console.warn('[import] running:', error)
       const reason = explain(error, error instanceof Error ? error.message : String(error))
       void showAlert('Error', `Ocurrió un error durante la importación: ${reason}`)
       return
     }
-    void showAlert(
-      'Éxito',
-      ['La importación de datos se completó correctamente.', ...tellUnclear(unclear)].join(' '),
-    )
+    const known = result.knownIn && storeOf(result.knownIn)
+    const [title, outcome] = known
+      ? ['Nada nuevo', `Este archivo ya está en ${known}. No entró nada nuevo.`]
+      : ['Éxito', 'La importación de datos se completó correctamente.']
+    void showAlert(title, [outcome, ...tellUnclear(result.unclear)].join(' '))
     await close()
   })
 
@@ -89,6 +93,7 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
       {found.length === 0 && (
         <Text color="textSecondary">No se encontraron datos para importar en el archivo seleccionado.</Text>
       )}
+      {found.length > 0 && storeName && <Notice icon="store-outline">{`Se guarda en ${storeName}`}</Notice>}
       {found.map(({ option, count, label, hint }) => (
         <Choice
           key={option}

@@ -16,7 +16,7 @@ export interface StoreLine extends StockLine {
 }
 
 /** The `legacy_id` of all stock checks that an import makes. It tells them from those of people. */
-const MARK = 'importacion'
+export const MARK = 'importacion'
 
 /**
  * The products that nothing has happened to in this shop: none was sold, bought or counted, but by an import. Each with the

@@ -213,7 +213,7 @@ describe('goods of a price list', () => {
       { id: 2, name: 'CORTE', price: 180, stock: 3 },
     ]
     const cut = { ...sale, items: [{ productId: 2, quantity: 1, price: 180 }] }
-    expect(await importData({ products, documents: [cut] })).toEqual(['Aceite'])
+    expect(await importData({ products, documents: [cut] })).toMatchObject({ unclear: ['Aceite'] })
     expect(await db.$count(productos)).toBe(before)
     expect(await db.select().from(servicios)).toMatchObject([{ precioPublico: 180 }])
     expect(await db.select().from(movimientoProductos)).toMatchObject([{ productoId: 'corte', cantidad: 1 }])
@@ -244,11 +244,17 @@ it('changes nothing when the same file comes again, and only what another one me
   await importData(file)
   const before = await counts()
   const stored = await product('7')
-  await importData(file)
+  // The owner meant to bring it into her other store, and reads where it is.
+  const [norte] = await db.select().from(tiendas).where(eq(tiendas.id, 'norte'))
+  await useActiveStore.getState().setActiveStore(norte!)
+  for (const part of [file, { products: [agua] }, { documents: [sale] }, { bills: [luz] }]) {
+    expect(await importData(part)).toEqual({ unclear: [], knownIn: 'centro' })
+  }
   expect(await counts()).toEqual(before)
   expect(await product('7')).toEqual(stored)
 
-  await importData({ products: [{ id: '7', price: 13 }] })
+  const newer = await importData({ products: [{ id: '7', price: 13 }] })
+  expect(newer.knownIn).toBeUndefined()
   expect(await product('7')).toMatchObject({ nombre: 'Agua', precioPublico: 13, precioCompraPromedio: 8 })
   expect(await stock('7')).toBe(10)
 })

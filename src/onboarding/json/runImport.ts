@@ -1,15 +1,17 @@
-import { write } from '../../database'
+import { sql } from 'drizzle-orm'
+import { type Tx, write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
+import { selectIds } from '../../database/query/selectIds'
 import { gastos, movimientos } from '../../database/tables'
 import { averageAnew } from '../../ledger/documents/averageCost'
 import { groupBy } from '../../lib/groupBy'
 import type { ImportSummary } from '../../lib/routes'
 import { workplace } from '../../session/business/workplace'
 import { DATA_RIGHTS, requireRights } from '../importRights'
-import { textOf } from './entries'
+import { type Entry, textOf } from './entries'
 import { findIncomplete, findNew, importBills, importDocuments, readKept } from './importedDocuments'
 import { importProducts, readImported, recogniseItems, updateServices } from './importedProducts'
-import { readUntouched, saveStock } from './importedStock'
+import { MARK, readUntouched, saveStock } from './importedStock'
 import { readImportData } from './importFile'
 
 export interface ImportOptions {
@@ -18,20 +20,27 @@ export interface ImportOptions {
   importBills: boolean
 }
 
+export interface ImportResult {
+  /** The names of products that were left out, as the shop may have them and nothing tells which they are. */
+  unclear: string[]
+  /** The store that the file came to before, where nothing in it was new. */
+  knownIn?: string
+}
+
 /**
  * Brings the data of another app into the active store: all of it, or nothing. What came before is brought up to date,
- * never written twice. Gives the names of products that were left out, as the shop may have them and nothing tells which they
- * are.
+ * never written twice.
  */
 export async function runImport(
   { fileUri }: Pick<ImportSummary, 'fileUri'>,
   options: ImportOptions,
-): Promise<string[]> {
+): Promise<ImportResult> {
   await requireRights(DATA_RIGHTS)
   const { ownerId, tiendaId } = workplace()
   const file = await readImportData(fileUri)
   return write('runImport', async (tx) => {
     const run = { ownerId, tiendaId, now: cloudNow() }
+    const writtenBefore = await countWritten(tx)
     const items = await readImported(tx)
     const { products, services } = items
     const unclear = await recogniseItems(tx, run, file.products, items)
@@ -54,7 +63,37 @@ export async function runImport(
     // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop.
     await averageAnew(tx, [...known])
 
-    await importBills(tx, run, await findNew(tx, gastos, run, options.importBills ? file.bills : []))
-    return options.importProducts ? [...unclear].map(({ name }) => textOf(name) ?? '') : []
+    const spent = options.importBills ? file.bills : []
+    await importBills(tx, run, await findNew(tx, gastos, run, spent))
+    const productIds = entries.flatMap(({ id }) => products.get(textOf(id) ?? '')?.id ?? [])
+    const isNothingNew = (await countWritten(tx)) === writtenBefore
+    return {
+      unclear: options.importProducts ? [...unclear].map(({ name }) => textOf(name) ?? '') : [],
+      knownIn: isNothingNew ? await findStoreOf(tx, productIds, sold, spent) : undefined,
+    }
   })
+}
+
+/** How many rows were written since the file was opened. */
+async function countWritten(tx: Tx): Promise<number> {
+  const [[count]] = (await tx.values<[number]>(sql`select total_changes()`)) as [[number]]
+  return count
+}
+
+/** The store with most of what a file holds: the stock of its products, its documents and its expenses. */
+async function findStoreOf(
+  tx: Tx,
+  productIds: string[],
+  documents: readonly Entry[],
+  bills: readonly Entry[],
+): Promise<string | undefined> {
+  const idsOf = (entries: readonly Entry[]) => selectIds(entries.flatMap(({ id }) => textOf(id) ?? []))
+  const [store] = await tx.values<[tiendaId: string]>(sql`
+    select tienda_id from (
+      select m.tienda_id from movimiento_productos l join movimientos m on m.id = l.movimiento_id
+        where l.producto_id in (${selectIds(productIds)}) and m.legacy_id = ${MARK}
+      union all select tienda_id from movimientos where legacy_id in (${idsOf(documents)})
+      union all select tienda_id from gastos where legacy_id in (${idsOf(bills)}))
+    group by tienda_id order by count(*) desc limit 1`)
+  return store?.[0]
 }
