@@ -12,7 +12,7 @@ interface BalanceCardProps extends Pick<ComponentProps<typeof InFavour>, 'onPayB
 
 /** Whose plan it is, and how its balance comes about. */
 export function BalanceCard({ plan, onPayBack }: BalanceCardProps) {
-  const { venta, estado, descuento, returned, reembolso, owed, inFavour } = plan
+  const { venta, estado, descuento, devuelto, reembolso, owed, inFavour } = plan
   return (
     <Card padded style={styles.card}>
       <View style={styles.head}>
@@ -33,7 +33,7 @@ export function BalanceCard({ plan, onPayBack }: BalanceCardProps) {
           <Sum label="Total" value={plan.total} />
         </>
       )}
-      {returned > 0 && <Sum label="Devoluciones" value={-returned} />}
+      {devuelto > 0 && <Sum label="Devoluciones" value={-devuelto} />}
       <Sum label="Abonado" value={-plan.paid} />
       {reembolso > 0 && <Sum label="Reembolsado" value={reembolso} />}
       {estado !== 'Cancelado' && (

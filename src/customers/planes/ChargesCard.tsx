@@ -10,7 +10,7 @@ import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 /** What the customer pays for: goods, a repair with its parts, or what somebody noted. */
 export const ChargesCard = ({
-  plan: { venta, lines, exchanged, nota, orden, total },
+  plan: { venta, lines, exchanged, exchangePayments, nota, orden, total },
 }: {
   plan: PlanDetail
 }) => (
@@ -19,10 +19,11 @@ export const ChargesCard = ({
     {lines.length > 0 && (
       <Card title={`Productos (${venta.unidadesTotales})`}>
         <Rows inset={16}>
-          {lines.map(({ id, nombre, cantidad, precioUnitario, devuelto }) => (
+          {lines.map(({ id, nombre, componentes, cantidad, precioUnitario, devuelto }) => (
             <Charge
               key={id}
               nombre={nombre ?? 'Artículo Desconocido'}
+              componentes={componentes}
               cantidad={`${cantidad}`}
               precio={precioUnitario}
               importe={cantidad * precioUnitario}
@@ -33,7 +34,7 @@ export const ChargesCard = ({
         </Rows>
       </Card>
     )}
-    <ExchangedCard goods={exchanged} />
+    <ExchangedCard goods={exchanged} payments={exchangePayments} />
     {!orden && !lines.length && (
       <Card title="Motivo del Cobro">
         <Charge
@@ -49,6 +50,7 @@ export const ChargesCard = ({
 
 const Charge = (charge: {
   nombre: string
+  componentes?: string | null
   cantidad: string
   precio: number
   importe: number
@@ -56,7 +58,12 @@ const Charge = (charge: {
 }) => (
   <Row
     title={charge.nombre}
-    subtitle={[`${charge.cantidad} x ${plainMoney(charge.precio)}`, charge.nota].filter(Boolean).join(' · ')}
+    subtitle={[
+      charge.componentes,
+      [`${charge.cantidad} x ${plainMoney(charge.precio)}`, charge.nota].filter(Boolean).join(' · '),
+    ]
+      .filter(Boolean)
+      .join('\n')}
     below={<Amount value={charge.importe} />}
   />
 )

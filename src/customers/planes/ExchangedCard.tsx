@@ -1,9 +1,19 @@
-import type { ExchangedGood } from '../../ledger/returns/exchangedGoods'
+import {
+  describeExchangePayment,
+  type ExchangedGood,
+  type ExchangePayment,
+} from '../../ledger/returns/exchangedGoods'
 import { plainMoney } from '../../lib/money'
 import { Amount, Card, Row, Rows } from '../../ui'
 
+interface ExchangedCardProps {
+  goods: readonly ExchangedGood[]
+  /** What he paid for them besides what came back. */
+  payments: readonly ExchangePayment[]
+}
+
 /** What a customer got for goods of a sale that came back. Nothing where there was no exchange. */
-export const ExchangedCard = ({ goods }: { goods: readonly ExchangedGood[] }) =>
+export const ExchangedCard = ({ goods, payments }: ExchangedCardProps) =>
   goods.length > 0 && (
     <Card title="Entregado a Cambio">
       <Rows inset={16}>
@@ -13,6 +23,13 @@ export const ExchangedCard = ({ goods }: { goods: readonly ExchangedGood[] }) =>
             title={nombre}
             subtitle={`${cantidad} x ${plainMoney(precioUnitario)}`}
             below={<Amount value={cantidad * precioUnitario} />}
+          />
+        ))}
+        {payments.map((payment) => (
+          <Row
+            key={payment.id}
+            title={describeExchangePayment(payment)}
+            right={<Amount value={payment.monto} />}
           />
         ))}
       </Rows>

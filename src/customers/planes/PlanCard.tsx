@@ -14,7 +14,7 @@ export const planColors = {
 
 interface PlanCardProps {
   /** A row of `queryPlans`. */
-  plan: PlanRecords & { id: string; fecha: number; cliente: string | null }
+  plan: PlanRecords & { id: string; fecha: number; cliente: string | null; equipo?: string | null }
   /** The name of its store, where the list has plans of several. */
   tienda?: string
 }
@@ -34,7 +34,7 @@ export function PlanCard({ plan, tienda }: PlanCardProps) {
         icon={isCredit ? 'calendar-clock' : 'package-variant'}
         color={color}
         title={plan.cliente ?? DELETED_CLIENTE}
-        subtitle={[`Venta del ${formatDay(plan.fecha)}`, tienda].filter(Boolean).join(' · ')}
+        subtitle={[`Venta del ${formatDay(plan.fecha)}`, plan.equipo, tienda].filter(Boolean).join(' · ')}
         right={<Amount value={isOpen ? owed : plan.total} />}
       />
     </DocumentCard>

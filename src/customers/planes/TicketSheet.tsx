@@ -6,7 +6,7 @@ import { SecondAction, Sheet, space, Unread } from '../../ui'
 import { shareTicket } from '../ticket/shareTicket'
 import { TicketComponent } from '../ticket/TicketComponent'
 import { handleSMS, handleWhatsApp } from './sendTicket'
-import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
+import { isRepair, type PlanDetail } from './usePlanesDePagoDetalleLogic'
 
 interface TicketSheetProps {
   plan: PlanDetail
@@ -52,7 +52,7 @@ const Way = (way: ComponentProps<typeof SecondAction>) => (
 )
 
 function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObject<View | null> }) {
-  const { venta, tienda, lines, servicioConcepto, total } = plan
+  const { venta, tienda } = plan
   const { data, error, retry } = useLive(queryEmpresa(db, venta.userId))
   const [now] = useState(Date.now)
   // No ticket without the shop's name on it.
@@ -65,17 +65,14 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
       clienteTelefono={plan.clienteTelefono}
       fecha={now}
       numeroDocumento={venta.numeroDocumento}
-      productos={
-        lines.length
-          ? lines.map(({ nombre, ...line }) => ({ ...line, nombre: nombre ?? 'Producto' }))
-          : [{ nombre: servicioConcepto, cantidad: 1, precioUnitario: total }]
-      }
+      productos={goodsOf(plan)}
       entregados={plan.exchanged}
+      pagosDeCambio={plan.exchangePayments}
       nota={plan.nota}
       subtotal={plan.subtotal}
       descuento={plan.descuento}
       totalAbonado={plan.paid}
-      devuelto={plan.returned}
+      devuelto={plan.devuelto}
       reembolso={plan.reembolso}
       withoutSaldo={
         plan.isUnpriced
@@ -93,6 +90,12 @@ function PlanTicket({ plan, ticketRef }: { plan: PlanDetail; ticketRef: RefObjec
     />
   )
 }
+
+/** What the ticket charges for. */
+const goodsOf = (plan: PlanDetail) =>
+  plan.lines.length && !isRepair(plan)
+    ? plan.lines.map(({ nombre, ...line }) => ({ ...line, nombre: nombre ?? 'Producto' }))
+    : [{ nombre: plan.servicioConcepto, cantidad: 1, precioUnitario: plan.subtotal }]
 
 const styles = StyleSheet.create({
   ways: { flexDirection: 'row', gap: space.s },

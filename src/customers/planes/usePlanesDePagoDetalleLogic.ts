@@ -4,10 +4,15 @@ import { joinReads } from '../../database/live/joinReads'
 import { type Abono, isTallerMovement, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { inFavourOn } from '../../ledger/plans/payBack'
-import { balanceOf } from '../../ledger/plans/paymentPlan'
+import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { isUnpriced } from '../../ledger/repairs/repairBalance'
-import { type ExchangedGood, queryExchangedGoods } from '../../ledger/returns/exchangedGoods'
+import {
+  type ExchangedGood,
+  type ExchangePayment,
+  queryExchangedGoods,
+  queryExchangePayments,
+} from '../../ledger/returns/exchangedGoods'
 import { sumMoney } from '../../lib/money'
 import { DELETED_CLIENTE } from './PlanCard'
 import { queryAbonos, queryPlanDetail } from './planDetailQueries'
@@ -20,13 +25,14 @@ export function usePlanesDePagoDetalleLogic(movimientoId: string) {
   const found = useLive(queryPlanDetail(movimientoId))
   const lines = useLive(queryNamedLines(movimientoId))
   const exchanged = useLive(queryExchangedGoods(movimientoId))
+  const exchangePayments = useLive(queryExchangePayments(movimientoId))
   const abonos = useLive(queryAbonos(movimientoId))
   const row = found.data?.[0]
   useCancelWithOrden(
     movimientoId,
     row?.orden?.estado === 'cancelado' && row.venta.estadoCompra !== WorkshopSaleState.cancelada,
   )
-  const { data, error, retry } = joinReads({ found, lines, exchanged, abonos })
+  const { data, error, retry } = joinReads({ found, lines, exchanged, exchangePayments, abonos })
   const plan = row && data && describePlan(row, data)
   return { plan, isMissing: found.data?.length === 0, error, retry }
 }
@@ -36,36 +42,54 @@ type Row<Query extends (id: string) => PromiseLike<unknown[]>> = Awaited<ReturnT
 interface PlanLists {
   lines: Row<typeof queryNamedLines>[]
   exchanged: ExchangedGood[]
+  exchangePayments: ExchangePayment[]
   abonos: Abono[]
 }
 
 const describePlan = (
   { records, cliente, ...row }: Row<typeof queryPlanDetail>,
-  { lines, exchanged, abonos }: PlanLists,
+  { lines, exchanged, exchangePayments, abonos }: PlanLists,
 ) => ({
   ...row,
   ...balanceOf(records),
+  ...describeReturns(records, row),
   total: records.total,
   paid: records.paid,
   inFavour: inFavourOn(records, row.orden),
   /** A repair whose price is still to be agreed: it is neither paid nor owed. */
   isUnpriced: !!row.orden && isUnpriced(row.orden),
-  reembolso: row.orden ? paidBackOf(row.orden, row.refunded) : 0,
   subtotal: sumMoney([records.total, row.descuento]),
   clienteNombre: cliente?.nombre ?? DELETED_CLIENTE,
   clienteTelefono: cliente?.telefono ?? '',
   lines,
   /** What the customer got in exchange for some of them. */
   exchanged,
+  /** What he paid for that at once. */
+  exchangePayments,
   /**
    * What the cashier wrote for the ticket. Without goods it names what was sold, and the app itself writes that of
    * repairs.
    */
-  nota:
-    lines.length && !row.orden && !isTallerMovement(row.venta) ? row.venta.comentarios?.trim() : undefined,
+  nota: lines.length && !isRepair(row) ? row.venta.comentarios?.trim() : undefined,
   abonos,
   servicioConcepto: row.orden ? describeRepair(row.orden) : row.venta.comentarios || 'Servicio o Venta',
 })
+
+/** Whether a plan pays for a repair. It has one price, whatever its parts cost. */
+export const isRepair = ({ venta, orden }: Pick<Row<typeof queryPlanDetail>, 'venta' | 'orden'>) =>
+  !!orden || isTallerMovement(venta)
+
+/**
+ * What came back, and what the customer got for it in money. What was bought, less what came back and what was paid, plus
+ * what was paid back, is what he owes. A cancelled sale owes nothing: there only what was paid back is named.
+ */
+function describeReturns(
+  records: PlanRecords,
+  { orden, refunded }: Pick<Row<typeof queryPlanDetail>, 'orden' | 'refunded'>,
+): { devuelto: number; reembolso: number } {
+  if (records.isCancelled) return { devuelto: 0, reembolso: orden ? paidBackOf(orden, refunded) : refunded }
+  return { devuelto: sumMoney([balanceOf(records).returned, refunded]), reembolso: refunded }
+}
 
 const describeRepair = ({ tipoEquipo, modelo, fallaReportada }: OrdenServicio) =>
   `Reparación: ${tipoEquipo} ${modelo}${fallaReportada && ` (${fallaReportada})`}`

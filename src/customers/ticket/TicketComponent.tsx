@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { Abono } from '../../database/tables'
 import { methodName } from '../../ledger/documents/methodName'
 import { returnedNote } from '../../ledger/documents/returnedGoods'
+import { describeExchangePayment, type ExchangePayment } from '../../ledger/returns/exchangedGoods'
 import { formatDate, formatTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { Amount, capitals, Divider, Fact, Icon, radius, Sum, space, Text, useTheme } from '../../ui'
@@ -10,6 +11,8 @@ import { Letterhead, TicketPaper, TicketPart } from './TicketPaper'
 
 interface TicketGood {
   nombre: string
+  /** Of a kit what it was sold with. */
+  componentes?: string | null
   cantidad: number
   precioUnitario: number
   /** So many of them have come back. */
@@ -27,14 +30,16 @@ interface TicketProps {
   productos: TicketGood[]
   /** What the customer got in exchange for some of them. */
   entregados: TicketGood[]
+  /** What he paid for that at once, which is no part of the sum below. */
+  pagosDeCambio: ExchangePayment[]
   /** What the cashier wrote for the customer. */
   nota?: string
   subtotal: number
   descuento: number
   totalAbonado: number
-  /** What returns have taken off the debt. */
+  /** What came back was worth this: it came off the debt, or was paid back. */
   devuelto: number
-  /** What the customer got back when the sale was cancelled. */
+  /** What the customer got back in money. */
   reembolso: number
   /** Stands in place of the balance where there is none: the sale was cancelled, or has no price yet. */
   withoutSaldo?: string
@@ -95,6 +100,14 @@ function Ticket({
       {ticket.entregados.length > 0 && (
         <TicketPart title="ENTREGADO A CAMBIO">
           <Goods goods={ticket.entregados} />
+          {ticket.pagosDeCambio.map((payment) => (
+            <View key={payment.id} style={styles.line}>
+              <Text variant="bodySmall" style={styles.grow}>
+                {describeExchangePayment(payment)}
+              </Text>
+              <Amount value={payment.monto} variant="titleSmall" />
+            </View>
+          ))}
         </TicketPart>
       )}
       <TicketPart>
@@ -159,11 +172,16 @@ function Ticket({
 }
 
 const Goods = ({ goods }: { goods: TicketGood[] }) =>
-  goods.map(({ nombre, cantidad, precioUnitario, devuelto = 0 }, index) => (
+  goods.map(({ nombre, componentes, cantidad, precioUnitario, devuelto = 0 }, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: a ticket never changes
     <View key={index} style={styles.line}>
       <View style={styles.grow}>
         <Text variant="bodyMedium">{nombre}</Text>
+        {!!componentes && (
+          <Text variant="bodySmall" color="textSecondary">
+            {componentes}
+          </Text>
+        )}
         <Text variant="bodySmall" color="textSecondary">
           {[`${cantidad} x ${plainMoney(precioUnitario)}`, returnedNote(devuelto)]
             .filter(Boolean)

@@ -2,6 +2,7 @@ import { and, eq, isNull, ne, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { movimientoProductos as lines, productos, servicios } from '../../database/tables'
+import { componentsOfLine } from './kitLines'
 import { returnedQuantity } from './returnedGoods'
 
 const cantidad = sql<number>`round(sum(${lines.cantidad}), 6)`
@@ -18,6 +19,8 @@ export const queryNamedLines = (movimientoId: string) =>
       precioUnitario: lines.precioUnitario,
       /** So many of them have come back. */
       devuelto: sql<number>`round(sum(${returnedQuantity(sql`${lines.id}`)}), 6)`,
+      /** Of a kit what it was sold with, and so which size or colour was chosen. */
+      componentes: componentsOfLine,
       /** Nothing when its product is gone. */
       nombre: sql<
         string | null
@@ -33,6 +36,10 @@ export const queryNamedLines = (movimientoId: string) =>
         or(isNull(lines.parentId), eq(lines.parentId, '')),
       ),
     )
-    .groupBy(sql`coalesce(nullif(${lines.productoId}, ''), ${lines.id})`, lines.precioUnitario)
+    .groupBy(
+      sql`coalesce(nullif(${lines.productoId}, ''), ${lines.id})`,
+      lines.precioUnitario,
+      componentsOfLine,
+    )
     .having(ne(cantidad, 0))
     .orderBy(sql`min(${lines.createdAt})`, sql`min(${lines.id})`)

@@ -3,7 +3,14 @@ import { db, type Reader } from '../../database'
 import { alive, isOneOf } from '../../database/query/conditions'
 import { fixedSql } from '../../database/query/fixedSql'
 import { textMatch } from '../../database/query/textMatch'
-import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
+import {
+  clientes,
+  DocumentType,
+  movimientos,
+  ordenesServicio,
+  PAYMENT_PLANS,
+  WorkshopSaleState,
+} from '../../database/tables'
 import { centsOf } from '../centsOf'
 import { refundOf, returnsOf } from '../returns/returnQueries'
 
@@ -65,6 +72,7 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
       fecha: movimientos.fecha,
       tiendaId: movimientos.tiendaId,
       clienteId: movimientos.clienteId,
+      ordenServicioId: movimientos.ordenServicioId,
       ...openRecords,
     })
     .from(movimientos)
@@ -93,6 +101,8 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
       clienteId: plan.clienteId,
       /** The customer's name; null when he was deleted. */
       cliente: clientes.nombre,
+      /** The device that was repaired: "Automóvil Ford Ranger 2008". */
+      equipo: sql<string | null>`${ordenesServicio.tipoEquipo} || ' ' || ${ordenesServicio.modelo}`,
       tipoMovimiento: plan.tipoMovimiento,
       metodoPago: plan.metodoPago,
       total: plan.total,
@@ -104,6 +114,7 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
     })
     .from(plan)
     .leftJoin(clientes, and(eq(clientes.id, plan.clienteId), alive(clientes)))
+    .leftJoin(ordenesServicio, eq(ordenesServicio.id, plan.ordenServicioId))
     .where(
       and(
         isOpen === undefined ? undefined : isOpen ? open : not(open),

@@ -89,7 +89,8 @@ export async function payRepair(tx: Tx, ordenId: string, payment: Payment): Prom
 /**
  * Marks a repair as delivered and takes what is owed, as an instalment. That is dated now, not like its sale: the till
  * of that day may have been counted already. Where nothing was paid before, the sale gets this payment method and is no
- * longer on credit. Where something was paid and no price agreed, as for a review, what was paid becomes the price.
+ * longer on credit. Where something was paid and no price agreed, as for a review, what was paid becomes the price, and
+ * there is no warranty: nothing was repaired.
  */
 export async function deliverRepair(
   tx: Tx,
@@ -122,7 +123,10 @@ export async function deliverRepair(
 async function agreeOnPaid(tx: Tx, repair: Repair): Promise<Repair> {
   const { costoReparacion, abono } = repair.orden
   if (costoReparacion > 0 || abono <= 0) return repair
-  return followOrden(tx, { ...repair, orden: await saveOrden(tx, repair.orden, { costoReparacion: abono }) })
+  return followOrden(tx, {
+    ...repair,
+    orden: await saveOrden(tx, repair.orden, { costoReparacion: abono, diasGarantia: 0 }),
+  })
 }
 
 interface Refund {

@@ -1,7 +1,15 @@
-import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, isNull, or, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
-import { movimientoProductos as lines, productos, ReturnLineKind, servicios } from '../../database/tables'
+import {
+  movimientoProductos as lines,
+  movimientos,
+  productos,
+  ReturnLineKind,
+  servicios,
+} from '../../database/tables'
+import { formatDate } from '../../lib/dates'
+import { methodName } from '../documents/methodName'
 import { returnsOf } from './returnQueries'
 
 /** What customers got in exchange for goods of a sale, without components of kits. */
@@ -26,3 +34,24 @@ export const queryExchangedGoods = (ventaId: string) =>
     )
     .orderBy(asc(lines.createdAt), asc(lines.id))
 export type ExchangedGood = Awaited<ReturnType<typeof queryExchangedGoods>>[number]
+
+/** What a customer paid at once where the goods that he got in exchange cost more than those that came back. */
+export const queryExchangePayments = (ventaId: string) =>
+  db
+    .select({
+      id: movimientos.id,
+      fecha: movimientos.fecha,
+      metodoPago: movimientos.metodoPago,
+      monto: movimientos.costoTotal,
+    })
+    .from(movimientos)
+    .where(and(sql`${movimientos.id} in (${returnsOf(sql`${ventaId}`)})`, gt(movimientos.costoTotal, 0)))
+    .orderBy(asc(movimientos.fecha), asc(movimientos.id))
+export type ExchangePayment = Awaited<ReturnType<typeof queryExchangePayments>>[number]
+
+/** Names what was paid in an exchange: "Diferencia pagada 16 jun 2027, Efectivo". */
+export const describeExchangePayment = ({ fecha, metodoPago }: ExchangePayment) =>
+  [
+    'Diferencia pagada',
+    [formatDate(fecha), metodoPago && methodName(metodoPago)].filter(Boolean).join(', '),
+  ].join(' ')

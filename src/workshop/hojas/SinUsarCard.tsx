@@ -9,7 +9,7 @@ interface SinUsarProps {
   onChange: (sinUsar: string[]) => void
 }
 
-/** Asks which parts of a cancelled repair were not used: only they are on the shelf again. */
+/** Asks which parts of a repair that ends were not used: only they are on the shelf again. */
 export const SinUsarCard = ({ parts, value, onChange }: SinUsarProps) => (
   <Card title="Refacciones sin usar" icon="cog-box" padded style={{ gap: space.m }}>
     <Text variant="bodySmall" color="textSecondary">

@@ -7,6 +7,7 @@ import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledg
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
+import { counted } from '../../lib/text'
 import { workplaceIn } from '../../session/business/workplace'
 import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
 import { putBack } from './refacciones'
@@ -41,11 +42,17 @@ export async function devolverSaldoDeOrden(
   )
 }
 
-/** Hands the device back, and takes what is still owed for it. */
-export async function confirmarEntrega(ordenId: string, metodoPago: string, openedInTiendaId?: string) {
+/** Hands the device back, and takes what is still owed for it. The parts of `sinUsar` go back on the shelf. */
+export async function confirmarEntrega(
+  ordenId: string,
+  metodoPago: string,
+  openedInTiendaId?: string,
+  sinUsar: readonly string[] = [],
+) {
   const tiendaId = await tillOf(openedInTiendaId)
   return writeMoney('confirmarEntregaTaller', { ordenServicioId: ordenId }, async (tx) => {
     const before = await readOrden(tx, ordenId)
+    for (const productoId of sinUsar) await putBack(tx, before, productoId)
     const { orden, venta, settled } = await deliverRepair(tx, ordenId, metodoPago, tiendaId)
     // Where nothing was left to pay, nobody has chosen a method.
     const settlement = settled > 0 ? ` (${metodoPago}). Saldo liquidado: ${plainMoney(settled)}` : ''
@@ -59,7 +66,7 @@ export async function confirmarEntrega(ordenId: string, metodoPago: string, open
       diferenciaTotal: settled,
       cambios: [
         changeOfEstado(before, orden),
-        // What was paid for a review has become its price.
+        // What was paid for a review has become its price, and nothing was repaired.
         ...(orden.costoReparacion === before.costoReparacion
           ? []
           : [
@@ -68,6 +75,12 @@ export async function confirmarEntrega(ordenId: string, metodoPago: string, open
                 etiqueta: 'Presupuesto',
                 valorAnterior: plainMoney(before.costoReparacion),
                 valorNuevo: plainMoney(orden.costoReparacion),
+              },
+              {
+                campo: 'dias_garantia',
+                etiqueta: 'Garantía',
+                valorAnterior: counted(before.diasGarantia, 'día', 'días'),
+                valorNuevo: counted(orden.diasGarantia, 'día', 'días'),
               },
             ]),
         {

@@ -264,18 +264,29 @@ it('hands a repair without a price back only when somebody says so twice', async
   expect(await readOrden()).toMatchObject({ estado: 'entregado', abono: 0, saldoPendiente: 0 })
 })
 
-it('takes what was paid for a review as the price, also in the trail', async () => {
+it('takes what was paid for a review as the price, without a warranty, and puts unused parts back', async () => {
   await open({ costoReparacion: 0, abono: 200, metodoPagoAbono: 'Tarjeta', saldoPendiente: 0 })
+  // For the offer that the customer refuses.
+  await addRefacciones('orden', (await db.select().from(productos)) as Producto[])
   await openSheet(EntregaSheet)
+  screen.getByText('Se entrega sin garantía.')
+  fireEvent.press(screen.getByLabelText(/^taza/))
   press('Confirmar Entrega')
   await screen.findByText('¿Cobrar solo la revisión ($200.00)?')
   press('Cobrar Revisión')
   await isClosed()
-  const paid = { costoReparacion: 200, abono: 200, saldoPendiente: 0 }
+  const paid = { costoReparacion: 200, abono: 200, saldoPendiente: 0, diasGarantia: 0 }
   expect(await readOrden()).toMatchObject({ estado: 'entregado', ...paid })
   expect(await till()).toEqual([0, 200])
-  expect(await entries()).toEqual([['Entrega y Liquidación', 'Equipo entregado y liquidado al cliente']])
-  const [entry] = await db.select().from(movimientoHistorial)
+  // The mug was needed for the review.
+  expect(await Promise.all(['cafe', 'taza'].map((id) => calculateDynamicStock(id, 'centro')))).toEqual([
+    0, -1,
+  ])
+  expect((await entries()).at(-1)).toEqual([
+    'Entrega y Liquidación',
+    'Equipo entregado y liquidado al cliente',
+  ])
+  const entry = (await db.select().from(movimientoHistorial)).at(-1)
   expect(JSON.parse(entry!.detalles).cambios).toContainEqual({
     campo: 'costo',
     etiqueta: 'Presupuesto',

@@ -47,7 +47,7 @@ it.each([
   ],
   [
     { estado: 'entregado', fechaEntrega: 5, diasGarantia: null },
-    ['COMPROBANTE DE ENTREGA Y GARANTÍA', 'Sin Garantía'],
+    ['COMPROBANTE DE ENTREGA', 'Sin Garantía'],
     ['Entrega Estimada', 'RECIBO DE RECEPCIÓN', 'REINGRESO'],
   ],
   [

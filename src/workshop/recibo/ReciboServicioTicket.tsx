@@ -67,7 +67,7 @@ type Recibo = Omit<ReciboProps, 'ref'>
 
 const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) => (
   <>
-    <Head {...recibo} />
+    <Head {...recibo} hasWarranty={!!diasGarantia} />
     <TicketPart title="DATOS DEL CLIENTE">
       <Facts>
         <Fact label="Cliente:" value={recibo.clienteNombre} />
@@ -113,8 +113,15 @@ const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) =
   </>
 )
 
-function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
+function Head({
+  estado,
+  fechaIngreso,
+  fechaPrometida,
+  hasWarranty,
+  ...recibo
+}: Recibo & { hasWarranty: boolean }) {
   const isDelivered = estado === 'entregado'
+  const delivery = hasWarranty ? 'COMPROBANTE DE ENTREGA Y GARANTÍA' : 'COMPROBANTE DE ENTREGA'
   const isPromised = !isClosed({ estado }) && !!fechaPrometida
   return (
     <>
@@ -131,7 +138,7 @@ function Head({ estado, fechaIngreso, fechaPrometida, ...recibo }: Recibo) {
         )}
         <Box>
           <Text variant="labelSmall" style={[bold, styles.centered]}>
-            {isDelivered ? 'COMPROBANTE DE ENTREGA Y GARANTÍA' : 'RECIBO DE RECEPCIÓN DE EQUIPO'}
+            {isDelivered ? delivery : 'RECIBO DE RECEPCIÓN DE EQUIPO'}
           </Text>
         </Box>
       </Letterhead>

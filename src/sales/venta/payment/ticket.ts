@@ -1,6 +1,6 @@
-import { nameOf } from '../../../cart/saleCart'
 import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { Movimiento } from '../../../database/tables'
+import { queryNamedLines } from '../../../ledger/documents/namedLines'
 import { inFavourOn } from '../../../ledger/plans/payBack'
 import { balanceOf } from '../../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../../ledger/plans/planQueries'
@@ -33,6 +33,7 @@ const shortDate = (moment: number) => {
 export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   const { venta, sale, tienda, cliente } = ticket
   const nota = sale.comments.trim()
+  const lines = await queryNamedLines(venta.id)
   return [
     `*${tienda || 'Tienda'} te envió el detalle de tu compra.*`,
     '',
@@ -47,7 +48,10 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
     LINE,
     '🛒 *Productos*',
     '',
-    ...sale.cartItems.map((item) => `${item.quantity}  x  ${nameOf(item)}  *${pesos(item.price)}*`),
+    ...lines.map(({ nombre, componentes, cantidad, precioUnitario }) => {
+      const name = componentes ? `${nombre} (${componentes})` : nombre
+      return `${cantidad}  x  ${name ?? 'Artículo'}  *${pesos(precioUnitario)}*`
+    }),
     ...(nota ? ['', `Nota: ${nota}`] : []),
     LINE,
     `Subtotal: ${pesos(sale.subtotal)}`,
