@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
 import { returnedNote } from '../../ledger/documents/returnedGoods'
 import { repairState } from '../../ledger/repairs/repairStates'
-import { plainMoney } from '../../lib/money'
-import { Amount, Badge, Card, Fact, Facts, Icon, Link, Row, Rows, space, Text } from '../../ui'
+import { Badge, Card, Fact, Facts, Icon, Link, Row, Rows, space, Text } from '../../ui'
 import { navigate } from '../../ui/navigation'
+import { Charge } from './Charge'
 import { ExchangedCard } from './ExchangedCard'
 import type { PlanDetail } from './usePlanesDePagoDetalleLogic'
 
@@ -46,26 +46,6 @@ export const ChargesCard = ({
       </Card>
     )}
   </>
-)
-
-const Charge = (charge: {
-  nombre: string
-  componentes?: string | null
-  cantidad: string
-  precio: number
-  importe: number
-  nota?: string
-}) => (
-  <Row
-    title={charge.nombre}
-    subtitle={[
-      charge.componentes,
-      [`${charge.cantidad} x ${plainMoney(charge.precio)}`, charge.nota].filter(Boolean).join(' · '),
-    ]
-      .filter(Boolean)
-      .join('\n')}
-    below={<Amount value={charge.importe} />}
-  />
 )
 
 function OrdenCard({ orden }: { orden: OrdenServicio }) {

@@ -3,8 +3,8 @@ import {
   type ExchangedGood,
   type ExchangePayment,
 } from '../../ledger/returns/exchangedGoods'
-import { plainMoney } from '../../lib/money'
 import { Amount, Card, Row, Rows } from '../../ui'
+import { Charge } from './Charge'
 
 interface ExchangedCardProps {
   goods: readonly ExchangedGood[]
@@ -17,12 +17,14 @@ export const ExchangedCard = ({ goods, payments }: ExchangedCardProps) =>
   goods.length > 0 && (
     <Card title="Entregado a Cambio">
       <Rows inset={16}>
-        {goods.map(({ id, nombre, cantidad, precioUnitario }) => (
-          <Row
+        {goods.map(({ id, nombre, componentes, cantidad, precioUnitario }) => (
+          <Charge
             key={id}
-            title={nombre}
-            subtitle={`${cantidad} x ${plainMoney(precioUnitario)}`}
-            below={<Amount value={cantidad * precioUnitario} />}
+            nombre={nombre}
+            componentes={componentes}
+            cantidad={`${cantidad}`}
+            precio={precioUnitario}
+            importe={cantidad * precioUnitario}
           />
         ))}
         {payments.map((payment) => (

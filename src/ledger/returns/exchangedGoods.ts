@@ -9,6 +9,7 @@ import {
   servicios,
 } from '../../database/tables'
 import { formatDate } from '../../lib/dates'
+import { componentsOfLine } from '../documents/kitLines'
 import { methodName } from '../documents/methodName'
 import { returnsOf } from './returnQueries'
 
@@ -19,6 +20,7 @@ export const queryExchangedGoods = (ventaId: string) =>
       id: lines.id,
       cantidad: lines.cantidad,
       precioUnitario: lines.precioUnitario,
+      componentes: componentsOfLine,
       nombre: sql<string>`coalesce(${productos.nombre}, ${servicios.nombre}, 'Artículo Desconocido')`,
     })
     .from(lines)

@@ -19,15 +19,18 @@ export function GarantiaCard({ orden, onReceive, onReturn }: GarantiaCardProps) 
   return (
     <Card padded style={styles.card}>
       <GarantiaBadge {...orden} />
-      {fechaEntrega && end && (
+      {!!fechaEntrega && (
         // Each moment stays whole.
         <View style={styles.dates}>
           <Text variant="bodySmall" color="textSecondary">
-            Entregado: {formatDateTime12h(fechaEntrega)} •{' '}
+            Entregado: {formatDateTime12h(fechaEntrega)}
+            {end && ' • '}
           </Text>
-          <Text variant="bodySmall" color="textSecondary">
-            Vence: {formatDateTime12h(end)}
-          </Text>
+          {end && (
+            <Text variant="bodySmall" color="textSecondary">
+              Vence: {formatDateTime12h(end)}
+            </Text>
+          )}
         </View>
       )}
       <SecondAction icon="tools" color="primary" label="Recibir en Garantía" onPress={onReceive} />
