@@ -43,7 +43,7 @@ import { saveKit } from '../products/kits/saveKit'
 import { availableOf, newDevolucion, type ReturnCartItem } from '../sales/devolucion/devolucion'
 import { createDevolucion, readReturnedSale } from '../sales/devolucion/devolucionesService'
 import { emptySale, type Sale } from '../sales/venta/sale'
-import { readStoredSale } from '../sales/venta/storedSale'
+import { readStoredSale, type StoredSale } from '../sales/venta/storedSale'
 import { createVenta, updateVenta } from '../sales/venta/ventasService'
 import { useActiveStore } from '../session/business/useActiveStore'
 import { openCounter, signIn } from '../session/testCounter'
@@ -145,10 +145,29 @@ function editedLines(cart: Cart, stored: Cart, before: Paper, { fecha, destinoId
     if (more <= 0 || !book.isCountedSince(old?.at ?? fecha!, line.goods, stores))
       return { ...line, at: old?.at }
     if (!old) return { ...line, at: now }
-    later.push({ ...line, id: stored[cart.length + later.length]!.existingMpId!, pieces: more, at: now })
+    later.push({ ...line, pieces: more, at: now })
     return { ...line, pieces: old.pieces, at: old.at }
   })
-  return [...lines, ...later]
+  const own = later.map((line, index) => ({ ...line, id: stored.at(index - later.length)!.existingMpId! }))
+  return [...lines, ...own]
+}
+
+/**
+ * Notes that pieces which came back keep their price, and gives the cart with the lines on which they stand now. Where all that
+ * was sold had come back, the new price is that of a new line.
+ */
+function setReturnedApart(sale: Paper, cart: Cart, stored: Cart): Cart {
+  const back = cart.find(({ isBack }) => isBack)
+  if (!back) return cart
+  const { existingMpId: soldId, price } = back
+  const others = cart.filter((item) => item !== back)
+  const repriced = others.find(({ existingMpId }) => existingMpId === soldId)!
+  if (sale.lines.find(({ id }) => id === soldId)!.pieces <= book.piecesBack(soldId!)) {
+    return [...cart.filter((item) => item !== repriced), { ...repriced, existingMpId: undefined }]
+  }
+  const apart = stored.find((item) => item.existingMpId!.startsWith(`${soldId}-`) && item.price === price)!
+  book.setApart(sale, soldId!, apart.existingMpId!)
+  return [...others.filter((item) => item.existingMpId !== apart.existingMpId), apart]
 }
 
 /** What the shop can't do; then nothing has changed. */
@@ -192,11 +211,18 @@ async function noteSale({ id, tiendaId, fecha }: Movimiento, sale: Sale, before?
     kind: 'sale' as const,
     discount: sale.discounts[0],
     lines: before
-      ? editedLines(sale.cartItems, stored.cartItems, before, { fecha })
+      ? editedLines(setReturnedApart(before, sale.cartItems, stored.cartItems), stored.cartItems, before, {
+          fecha,
+        })
       : toLines(sale.cartItems, stored.cartItems),
     debtor: sale.metodoPago === 'contado' ? null : sale.selectedCliente,
     paid: before?.paid ?? paid.map(noteAbono),
   }
+}
+
+async function saveEdited(paper: Paper, stored: StoredSale, sale: Sale) {
+  const saved = await attempt(() => updateVenta(stored, sale, undefined, true))
+  if (saved) Object.assign(paper, await noteSale(saved, sale, paper))
 }
 
 const events = {
@@ -216,8 +242,21 @@ const events = {
     if (!below(4)) Object.assign(sale, anyPayment())
     if (!below(4)) sale.discounts = anyDiscount()
     if (!below(6)) sale.date = someDay() ?? sale.date
-    const saved = await attempt(() => updateVenta(stored, sale, undefined, true))
-    if (saved) Object.assign(paper, await noteSale(saved, sale, paper))
+    await saveEdited(paper, stored, sale)
+  },
+  async correctReturned() {
+    const isInPart = ({ id, pieces }: Paper['lines'][number]) =>
+      pieces > book.piecesBack(id) && book.piecesBack(id)
+    const paper = pick(...book.of('sale').filter(({ lines }) => lines.some(isInPart)))
+    if (!paper) return
+    const { id, goods } = paper.lines.find(isInPart)!
+    signIn('ana')
+    const stored = (await readStoredSale(paper.id))!
+    const { productId } = stored.sale.cartItems.find(({ existingMpId }) => existingMpId === id)!
+    let cartItems = setPrice(stored.sale.cartItems, productId, pesos())
+    // Of a kit some parts may have come back by themselves: how many more go out then isn't tested here.
+    if (!below(3) && Object.keys(goods).length < 2) cartItems = setQuantity(cartItems, productId, pieces())
+    await saveEdited(paper, stored, { ...stored.sale, cartItems })
   },
   async takeBack() {
     const good = pick(...KITS, ...KITS, ...GOODS)
@@ -537,7 +576,7 @@ it('has in stock what its papers say, and is owed what they say', async () => {
   await openShops()
   const names = Object.keys(events) as (keyof typeof events)[]
   // Most of what happens in a shop, and what can go wrong.
-  names.push('sell', 'sell', 'takeBack', 'takeBack', 'takeBack')
+  names.push('sell', 'sell', 'takeBack', 'takeBack', 'takeBack', 'correctReturned')
   for (let event = 0; event < EVENTS; event++) {
     if (event === EVENTS - 40) {
       open = STORES.filter((id) => id !== CLOSED)

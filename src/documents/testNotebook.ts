@@ -123,6 +123,27 @@ export class Notebook {
   backOf = (soldId: string, good: string) => sum(this.returnsOf(soldId).map(({ goods }) => goods[good] ?? 0))
   piecesBack = (soldId: string) => sum(this.returnsOf(soldId).map(({ pieces }) => pieces))
 
+  /**
+   * Gives pieces of a sold line that came back a line of their own, at the price at which they were sold. `id` is that of their
+   * line.
+   */
+  setApart(sale: Paper, soldId: string, id: string) {
+    const sold = sale.lines.find((line) => line.id === soldId)!
+    const pieces = this.piecesBack(soldId)
+    const before = sale.lines.find((line) => line.id === id)?.pieces ?? 0
+    sale.lines = [
+      ...sale.lines.filter((line) => line.id !== id && line !== sold),
+      { ...sold, pieces: sold.pieces - pieces },
+      { ...sold, id, pieces: before + pieces },
+    ]
+    for (const paper of this.of('return')) {
+      paper.returned = paper.returned!.map((back) =>
+        // A component that came back by itself stays with the kits that are left.
+        back.soldId === soldId && back.pieces ? { ...back, soldId: id } : back,
+      )
+    }
+  }
+
   /** What was paid for goods that come back, in cents. */
   worth(sale: Paper, coming: ReadonlyMap<string, number>): Map<string, number> {
     const goods = sum(sale.lines.map(({ price, pieces }) => cents(price * pieces)))

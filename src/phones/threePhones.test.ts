@@ -22,10 +22,14 @@ interface Sale {
   id: string
   at: number
   goods: Partial<Record<Good, number>>
+  /** Prices that were corrected. */
+  prices: Partial<Record<Good, number>>
   /** What Olga still owes. Undefined for a sale that was paid in cash. */
   owed?: number
   /** There is an instalment or a return, so the sale isn't corrected or deleted any more. */
   isSettled?: boolean
+  /** The good of which some pieces came back last. */
+  returned?: Good
 }
 
 const shelf = Object.fromEntries(ALL.map((good) => [good, 100])) as Record<Good, number>
@@ -73,7 +77,13 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const { id } = await sell(phone, goods, { date, ...(isCredit && plan) }, abono)
     claim(phone, id)
     const total = priceOf(goods)
-    sales.push({ id, at: step, goods, ...(isCredit && { owed: total - monto, isSettled: monto > 0 }) })
+    sales.push({
+      id,
+      at: step,
+      goods,
+      prices: {},
+      ...(isCredit && { owed: total - monto, isSettled: monto > 0 }),
+    })
     changeShelf(goods, -1)
     drawer += isCredit ? monto : total
   },
@@ -119,10 +129,35 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     await takeBack(phone, sale.id, good, pieces)
     sale.goods[good] -= pieces
     sale.isSettled = true
+    sale.returned = good
     changeShelf({ [good]: pieces })
-    const kept = Math.min(sale.owed ?? 0, pieces * GOODS[good])
+    const worth = pieces * (sale.prices[good] ?? GOODS[good])
+    const kept = Math.min(sale.owed ?? 0, worth)
     if (sale.owed !== undefined) sale.owed -= kept
-    drawer -= pieces * GOODS[good] - kept
+    drawer -= worth - kept
+  },
+
+  /** What came back keeps the price at which it was sold. */
+  async correctPrice(phone) {
+    // What such a correction does to the cash of a closed shift isn't tested here.
+    const isOpen = ({ at, owed }: Sale) => owed !== undefined || at >= lastCut
+    const sale = pick(...sales.filter((one) => one.returned && one.goods[one.returned] && isOpen(one)))
+    if (!sale || !claim(phone, sale.id)) return
+    const good = sale.returned!
+    const price = 5 * (1 + below(20))
+    const more = (price - (sale.prices[good] ?? GOODS[good])) * sale.goods[good]!
+    // What Olga has paid too much stays in the till until she comes for it.
+    if (sale.owed !== undefined && sale.owed + more < 0) return
+    const stored = (await phone.readStoredSale(sale.id))!
+    const items = stored.sale.cartItems.filter(({ product }) => product?.id === good)
+    const cartItems = items.reduce(
+      (all, { productId }) => phone.setPrice(all, productId, price),
+      stored.sale.cartItems,
+    )
+    await phone.updateVenta(stored, { ...stored.sale, cartItems }, undefined, true)
+    sale.prices[good] = price
+    if (sale.owed === undefined) drawer += more
+    else sale.owed += more
   },
 
   async pay(phone) {

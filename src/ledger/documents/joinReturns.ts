@@ -1,12 +1,11 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { DocumentType, ReturnLineKind, refundInfo } from '../../database/tables'
-import { deriveId } from '../../lib/ids'
 import { sumMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import { deleteDocument } from './deleteDocument'
 import { readDocument } from './readDocument'
-import { returnedQuantity } from './returnedGoods'
+import { isPartOf, returnedQuantity } from './returnedGoods'
 import { updateDocument } from './updateDocument'
 
 /**
@@ -81,7 +80,7 @@ async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
     repeated.set(line.parentId!, repeated.get(line.parentId!)! - taken)
     value += taken * line.precioUnitario
     // The components of a kit come with it.
-    if (!loaded.lines.some((kit) => line.id === deriveId(kit.id, line.parentId!))) units += taken
+    if (!loaded.lines.some((kit) => isPartOf(line, kit))) units += taken
     return { ...line, cantidad: roundQuantity(line.cantidad - taken) }
   })
   // With nothing returned it would be no exchange any more: it stays, and the line that was sold is raised.

@@ -4,10 +4,10 @@ import { DocumentType, type Movimiento, type MovimientoProducto, PurchaseState }
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId } from '../../lib/ids'
-import { roundMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import { type DocumentLine, toRows } from './documentLines'
 import type { StoredDocument } from './readDocument'
+import { splitLine } from './splitLine'
 
 // Goods that an edit adds to a document whose stock was counted after the date of the document. With that date they moved
 // before the count, and the stock stays as it is. That is right where somebody corrects what he wrote, and wrong where
@@ -90,24 +90,13 @@ export function moveNow(
         changed.set(row.id, { ...row, movidoEn })
         continue
       }
-      const share = added / line.cantidad
-      const more = {
-        cantidad: roundQuantity(row.cantidad * share),
-        descuentoPromociones: row.descuentoPromociones && roundMoney(row.descuentoPromociones * share),
-      }
+      const { apart, rest } = splitLine(row, (row.cantidad * added) / line.cantidad)
       own.push({
-        ...row,
-        ...more,
+        ...apart,
         ...(row === line ? { id } : { id: deriveId(id, row.id), parentId: id }),
         movidoEn: now,
       })
-      changed.set(row.id, {
-        ...row,
-        cantidad: roundQuantity(row.cantidad - more.cantidad),
-        descuentoPromociones:
-          row.descuentoPromociones && roundMoney(row.descuentoPromociones - (more.descuentoPromociones ?? 0)),
-        movidoEn,
-      })
+      changed.set(row.id, { ...rest, movidoEn })
     }
   }
   // Rows that stay as they were remain the same objects, or they would be written again.

@@ -114,6 +114,10 @@ async function readReturnOf(reader: Reader, lineId: string): Promise<string> {
   return devolucion ? formatDocumentNumber(devolucion) : ''
 }
 
+/** Whether a line of a return is that of a component which came back with this kit. */
+export const isPartOf = (part: { id: string }, kit: { id: string }) =>
+  part.id.startsWith(deriveId(kit.id, ''))
+
 /**
  * A kit that comes back brings the components that it was sold with, each with the fate of the kit. What comes back by
  * itself, before or in the same return, doesn't come twice.

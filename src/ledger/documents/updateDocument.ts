@@ -18,6 +18,7 @@ import { describeEdit } from './documentAudit'
 import { findLaterGoods, moveNow } from './laterGoods'
 import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
 import { readStored, type StoredDocument } from './readDocument'
+import { setReturnedApart } from './returnedApart'
 import { requireUnreturned } from './returnedGoods'
 import { isSameRows, saveRows } from './saveRows'
 import { updateIncoming } from './transferTwin'
@@ -36,12 +37,13 @@ export interface DocumentEdit extends Edit {
 export async function updateDocument(
   tx: Tx,
   id: string,
-  { audit, addsNow, ...edit }: DocumentEdit,
+  { audit, addsNow, ...given }: DocumentEdit,
 ): Promise<Movimiento> {
   // A repair gives its lines without `loaded`: it has moved the one size that it changes.
-  if (edit.loaded && edit.lines) await moveToProducts(tx, id)
-  const before = await readStored(tx, id)
-  if (!before) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
+  if (given.loaded && given.lines) await moveToProducts(tx, id)
+  const stored = await readStored(tx, id)
+  if (!stored) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
+  const { before, edit } = await setReturnedApart(tx, stored, given)
   const { movimiento } = before
   if (movimiento.metodoPago === TransferSide.entrada) throw new Error('A transfer is edited where it began')
   const now = cloudNow()

@@ -45,7 +45,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const place = useWorkplace()!
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
-  const { paid: alreadyPaid, due } = useSaleBalance(stored, sale)
+  const { paid: alreadyPaid, refunded, due } = useSaleBalance(stored, sale)
   const change = changeOf(sale, due, checkout)
   // `change` is NaN while the typed amount isn't a number.
   const isPaidUp = change === undefined || isAmount(change)
@@ -116,7 +116,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
         amount={
           alreadyPaid
             ? {
-                note: `Ya pagado ${formatMoney(alreadyPaid)}`,
+                note: `Ya pagado ${formatMoney(alreadyPaid)}${refunded ? `, reembolsado ${formatMoney(refunded)}` : ''}`,
                 label: labelOfRest(due, isPaidNow(sale)),
                 amount: Math.abs(due),
               }

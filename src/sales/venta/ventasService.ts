@@ -3,6 +3,7 @@ import { type Tx, write } from '../../database'
 import { DocumentType, isPaymentPlan, type Movimiento } from '../../database/tables'
 import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
+import type { DocumentLine } from '../../ledger/documents/documentLines'
 import type { LoadedLine } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { addAbono, recordAbono } from '../../ledger/plans/abonos'
@@ -29,10 +30,21 @@ export interface ShownSale extends Sale {
   promotionParts?: readonly number[]
 }
 
-const linesOf = ({ cartItems, promotionParts }: ShownSale, stored?: readonly LoadedLine[]) =>
-  toLines(cartItems, stored).map((line, index) =>
+function linesOf({ cartItems, promotionParts }: ShownSale, stored?: readonly LoadedLine[]): DocumentLine[] {
+  const lines = toLines(cartItems, stored).map((line, index) =>
     promotionParts ? { ...line, descuentoPromociones: promotionParts[index] } : line,
   )
+  const back = lines.filter((_, index) => cartItems[index]!.isBack)
+  if (!back.length) return lines
+  // Returned pieces that are shown beside the others of their line go back to it: the ledger sets them apart, by all returns
+  // that it knows of then.
+  const others = lines.filter((line) => !back.includes(line))
+  const returned = new Map(back.map(({ id, cantidad }) => [id, cantidad]))
+  return [
+    ...others.map((line) => ({ ...line, cantidad: line.cantidad + (returned.get(line.id) ?? 0) })),
+    ...back.filter(({ id }) => !others.some((line) => line.id === id)),
+  ]
+}
 
 /**
  * Saves a new sale with all that it says on the screen, the promotions in its discounts included. It belongs to the store

@@ -1,0 +1,163 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { Reader, Tx } from '../../database'
+import { alive } from '../../database/query/conditions'
+import {
+  DocumentType,
+  type MovimientoProducto,
+  movimientoProductos,
+  movimientos,
+} from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
+import { deriveId } from '../../lib/ids'
+import { sumMoney, toCents } from '../../lib/money'
+import { roundQuantity, sumQuantities } from '../../lib/quantities'
+import type { Edit } from './applyEdit'
+import type { DocumentLine } from './documentLines'
+import { hasOwnTotals } from './documentTotals'
+import type { LoadedLine, StoredDocument } from './readDocument'
+import { isPartOf } from './returnedGoods'
+import { saveRows } from './saveRows'
+import { splitLine } from './splitLine'
+
+// A price that is corrected holds for the pieces that the customer has. Those that came back keep the price at which they were
+// sold, on a line of their own, which their return names from then on. So till, plans and reports need no rule for them.
+
+/** A line of a return, with the line of the sale that it names. */
+type Returned = Pick<MovimientoProducto, 'id' | 'parentId' | 'cantidad'>
+type ReturnsOf = ReadonlyMap<string | null, readonly Returned[]>
+
+interface Apart {
+  /** The stored document with the returned pieces on lines of their own. */
+  before: StoredDocument
+  /** The edit without those pieces. */
+  edit: Edit
+  /** The lines of returns that name another line now. */
+  renamed: Returned[]
+}
+
+/** A stored document and its edit as `setReturnedApart` leaves them. */
+export async function withReturnedApart(reader: Reader, before: StoredDocument, edit: Edit): Promise<Apart> {
+  const rows = new Map(before.lines.map((line) => [line.id, line]))
+  const loaded = new Map(edit.loaded?.lines.map((line) => [line.id, line]))
+  const isOther = (line: DocumentLine, old = line) =>
+    toCents(old.precioUnitario) !== toCents(line.precioUnitario)
+  const repriced = (edit.lines ?? []).filter(
+    // Another phone may have corrected the price before.
+    (line) => isOther(line, rows.get(line.id!)) && isOther(line, loaded.get(line.id!) ?? rows.get(line.id!)),
+  )
+  // The price of a repair isn't that of its parts.
+  const isSumOfLines = !hasOwnTotals(before.movimiento)
+  const returnsOf: ReturnsOf =
+    repriced.length && isSumOfLines ? await readReturns(reader, before.movimiento.id) : new Map()
+  const edited = new Map<DocumentLine, DocumentLine[]>()
+  const renamed: Returned[] = []
+  for (const line of repriced) {
+    const sold = rows.get(line.id!)!
+    const pieces = piecesOf(returnsOf.get(sold.id))
+    if (!pieces) continue
+    const kept = { ...line, cantidad: roundQuantity(line.cantidad - pieces) }
+    if (kept.cantidad <= 0 || sold.cantidad <= pieces) {
+      // All that was sold has come back, and keeps its price. What the edit adds is sold anew.
+      const { precioUnitario, descuentoPromociones } = sold
+      const old = { ...line, precioUnitario, descuentoPromociones, cantidad: Math.min(line.cantidad, pieces) }
+      edited.set(line, kept.cantidad > 0 ? [old, { ...kept, id: undefined }] : [old])
+      continue
+    }
+    const parts = before.lines.filter(({ parentId }) => parentId === sold.id)
+    const apart = takeApart(sold, parts, returnsOf)
+    for (const row of apart.rows) rows.set(row.id, withMore(rows.get(row.id), row))
+    for (const row of apart.rest) rows.set(row.id, row)
+    renamed.push(...apart.renamed)
+    edited.set(line, [kept])
+    const old = loaded.get(sold.id)
+    if (old) {
+      const { descuentoPromociones } = apart.rest[0]!
+      loaded.set(old.id, { ...old, cantidad: roundQuantity(old.cantidad - pieces), descuentoPromociones })
+    }
+  }
+  if (!edited.size) return { before, edit, renamed }
+  return {
+    before: { ...before, lines: [...rows.values()] },
+    edit: {
+      ...edit,
+      lines: edit.lines!.flatMap((line) => edited.get(line) ?? line),
+      loaded: edit.loaded && { ...edit.loaded, lines: [...(loaded.values() as Iterable<LoadedLine>)] },
+    },
+    renamed,
+  }
+}
+
+/**
+ * The returned pieces of a line, and of its components if it is a kit, apart from the rest. The id of their line follows from
+ * the old one and its price: two phones that both correct it have one such line.
+ */
+function takeApart(
+  sold: MovimientoProducto,
+  parts: readonly MovimientoProducto[],
+  returnsOf: ReturnsOf,
+): { rows: MovimientoProducto[]; rest: MovimientoProducto[]; renamed: Returned[] } {
+  const id = deriveId(sold.id, 'devuelto', toCents(sold.precioUnitario))
+  const back = returnsOf.get(sold.id)!
+  const line = splitLine(sold, piecesOf(back))
+  const components = parts.map((part) => {
+    // A component may also have come back by itself: that piece stays with the kits that the customer has.
+    const returns = returnsOf.get(part.id) ?? []
+    const together = returns.filter((one) => back.some((kit) => isPartOf(one, kit)))
+    const alone = piecesOf(returns) - piecesOf(together)
+    const pieces = Math.min((part.cantidad * piecesOf(back)) / sold.cantidad, part.cantidad - alone)
+    const { apart, rest } = splitLine(part, pieces)
+    return { apart: { ...apart, id: deriveId(id, part.id), parentId: id }, rest, together }
+  })
+  return {
+    rows: [{ ...line.apart, id }, ...components.map(({ apart }) => apart)],
+    rest: [line.rest, ...components.map(({ rest }) => rest)],
+    renamed: [
+      ...back.map((one) => ({ ...one, parentId: id })),
+      ...components.flatMap(({ apart, together }) => together.map((one) => ({ ...one, parentId: apart.id }))),
+    ],
+  }
+}
+
+const piecesOf = (returns: readonly Returned[] = []) => sumQuantities(returns.map(({ cantidad }) => cantidad))
+
+/** A row of returned pieces with those that came back at the same price before. */
+const withMore = (before: MovimientoProducto | undefined, row: MovimientoProducto): MovimientoProducto =>
+  before
+    ? {
+        ...before,
+        cantidad: roundQuantity(before.cantidad + row.cantidad),
+        descuentoPromociones:
+          row.descuentoPromociones && sumMoney([before.descuentoPromociones ?? 0, row.descuentoPromociones]),
+      }
+    : row
+
+/** What has come back of a sale, by its lines. */
+async function readReturns(reader: Reader, ventaId: string): Promise<ReturnsOf> {
+  const { id, parentId, cantidad, movimientoId } = movimientoProductos
+  const rows = await reader
+    .select({ id, parentId, cantidad })
+    .from(movimientoProductos)
+    .innerJoin(movimientos, eq(movimientos.id, movimientoId))
+    .where(
+      and(
+        sql`${parentId} in (select id from movimiento_productos where movimiento_id = ${ventaId})`,
+        eq(movimientos.tipoMovimiento, DocumentType.devolucion),
+        alive(movimientoProductos),
+        alive(movimientos),
+      ),
+    )
+  return groupBy(rows, (row) => row.parentId)
+}
+
+/**
+ * Puts the returned pieces of lines whose price an edit changes on lines of their own, before the edit is applied: no goods
+ * move by that, and all costs what it cost. Gives the document and the edit as they are then.
+ */
+export async function setReturnedApart(tx: Tx, stored: StoredDocument, edit: Edit) {
+  const { before, edit: rest, renamed } = await withReturnedApart(tx, stored, edit)
+  if (renamed.length) await saveRows(tx, movimientoProductos, stored.lines, before.lines)
+  for (const { id, parentId } of renamed) {
+    await tx.update(movimientoProductos).set({ parentId }).where(eq(movimientoProductos.id, id))
+  }
+  return { before, edit: rest }
+}
