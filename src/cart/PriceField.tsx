@@ -7,8 +7,11 @@ interface PriceFieldProps {
   /** The product's name, for screen readers. */
   name: string
   price: number
-  /** Called with each valid price while it is typed, so that a button beside the field never saves an older one. */
-  onChange: (price: number) => void
+  /**
+   * Called with each valid price while it is typed, so that a button beside the field never saves an older one. `isRestored`
+   * tells that it is the one from before.
+   */
+  onChange: (price: number, isRestored?: boolean) => void
   autoFocus?: boolean
   onLeave?: () => void
   /** Keeps parts of a cent, which a price has that was worked out from the price of a whole box. */
@@ -24,7 +27,7 @@ export function PriceField({ name, price, onChange, autoFocus, onLeave, exact }:
   const settle = () => {
     if (!edit) return
     const { typed, before } = edit
-    if (!isAmount(typed)) onChange(before)
+    if (!isAmount(typed)) onChange(before, true)
     else if (!exact) onChange(roundMoney(typed))
   }
   const settleLast = useEffectEvent(settle)

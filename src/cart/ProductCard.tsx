@@ -35,7 +35,7 @@ interface ProductCardProps {
   /** `isNewNumber` as in `QuantityField`. */
   onQuantityChange: (productId: string, quantity: number, isNewNumber: boolean) => void
   /** Without it the line shows no money. */
-  onPriceChange?: (productId: string, price: number) => void
+  onPriceChange?: (productId: string, price: number, isRestored?: boolean) => void
   /** Prices keep parts of a cent: for what is bought. */
   exactPrice?: boolean
   onRemove: (productId: string) => void
@@ -129,7 +129,9 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       name={name}
       price={price}
       exact={props.exactPrice}
-      onChange={isAllReturned(item) ? undefined : (price) => onPriceChange(productId, price)}
+      onChange={
+        isAllReturned(item) ? undefined : (price, isRestored) => onPriceChange(productId, price, isRestored)
+      }
     />
   )
   const total = onPriceChange && <Amount value={price * quantity} variant="titleLarge" />
@@ -180,7 +182,7 @@ interface UnitPriceProps {
   price: number
   exact?: boolean
   /** Left out where the price can't be changed. */
-  onChange?: (price: number) => void
+  onChange?: (price: number, isRestored?: boolean) => void
 }
 
 /** Turns into a field when pressed. */

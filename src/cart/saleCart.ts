@@ -21,6 +21,8 @@ export interface SaleCartItem {
   returned?: number
   /** These are the returned pieces of a stored line whose price is changed: they keep theirs. See `setPrice`. */
   isBack?: boolean
+  /** Somebody has typed its price of 0. */
+  isFree?: boolean
 }
 
 export type Cart = readonly SaleCartItem[]
@@ -131,6 +133,14 @@ export function setPrice(cart: Cart, productId: string, price: number): Cart {
   const other = { ...item, productId: `${productId}_devuelto`, quantity: returned, isBack: true }
   return cart.flatMap((one) => (one === item ? [kept, other] : one))
 }
+
+/** Gives an item the price that was typed. `isRestored` is that from before, where a field was left empty. */
+export const typePrice = (cart: Cart, productId: string, price: number, isRestored = false): Cart =>
+  change(setPrice(cart, productId, price), productId, { isFree: (!price && !isRestored) || undefined })
+
+/** Whether an item of a new sale would be given away only because its product has no price. */
+export const lacksPrice = ({ product, price, isFree, existingMpId }: SaleCartItem): boolean =>
+  !!product && !publicPrice(product) && !price && !isFree && !existingMpId
 
 /** A text that is the same for equal carts, lists of discounts, dates or comments: to tell whether they were changed. */
 export const fingerprint = (part: unknown) =>

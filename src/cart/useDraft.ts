@@ -6,8 +6,8 @@ import {
   type Cart,
   fingerprint,
   removeProduct,
-  setPrice,
   setQuantity,
+  typePrice,
 } from './saleCart'
 
 /** The fields that the editors of all kinds of documents have. */
@@ -44,7 +44,7 @@ export function useDraft<Kind extends Draft>({ begin, priceOf }: DraftOptions<Ki
       ),
       removeProduct: inCart(removeProduct),
       setManualQuantity: inCart(setQuantity),
-      updatePrice: inCart(setPrice),
+      updatePrice: inCart(typePrice),
       change: (changes: Partial<Kind>) => setDraft((now) => ({ ...now, ...changes })),
     }
   })

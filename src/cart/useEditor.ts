@@ -137,6 +137,8 @@ export function useEditor({ kind, tiendaId, document, isMain = false, onNew }: E
       navigate('Producto', {
         searched: search.trim() || undefined,
         isPurchase: kind.expectsNew,
+        // Only sales take whatever can be sold.
+        isSold: kind.takesAll,
         onProductCreated: takeNewProduct,
       }),
     closeSheet: () => setSheet(undefined),

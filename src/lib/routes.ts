@@ -41,6 +41,8 @@ export type RootRoutes = {
         newOption?: string
         /** The new product is being bought: the purchase brings the pieces that are typed into stock. */
         isPurchase?: boolean
+        /** It is being sold. */
+        isSold?: boolean
         /** Gets those pieces, too: see `piecesOf`. */
         onProductCreated?: (productoId: string, pieces?: ReadonlyMap<string, number>) => void
       }

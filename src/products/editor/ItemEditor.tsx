@@ -20,18 +20,20 @@ interface ItemEditorProps {
   logic: ProductoLogic
   /** Whoever opened the page waits for the id of a new product, and for the pieces that are bought of it. */
   onCreated?: NonNullable<Routes['Producto']>['onProductCreated']
+  /** It is created while it is sold. */
+  isSold?: boolean
   /** Begins with the sheet for an option of this name. */
   newOption?: string
 }
 
 /** The page of an item that was read, or is new. */
-export function ItemEditor({ logic, onCreated, newOption }: ItemEditorProps) {
+export function ItemEditor({ logic, onCreated, isSold, newOption }: ItemEditorProps) {
   const { mode, form, edit, loaded } = logic
   const { productos_editar, productos_eliminar } = usePermissions()
   // Its stock and its places are those of one store.
   const tienda = useActiveStoreLabel()
   const { isBusy, isSlow, busyWhile } = useBusy()
-  const { fields, save, remove, exit } = useItemActions({ logic, busyWhile, onCreated })
+  const { fields, save, remove, exit } = useItemActions({ logic, busyWhile, onCreated, isSold })
   const [drawn, setDrawn] = useState(VARIANTS)
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const stored = loaded?.item

@@ -67,6 +67,7 @@ function Item({ route }: ScreenProps<'Producto'>) {
     <ItemEditor
       logic={logic}
       onCreated={route.params?.onProductCreated}
+      isSold={route.params?.isSold}
       newOption={route.params?.newOption}
     />
   )

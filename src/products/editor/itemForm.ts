@@ -97,6 +97,11 @@ export const sharedPrice = ({ precio, storedPrecio }: ItemForm) => (isAmount(pre
 export const sharedCost = ({ precioCompra, storedPrecioCompra }: ItemForm) =>
   isAmount(precioCompra) ? precioCompra : storedPrecioCompra
 
+/** Whether no price was typed for the product, or for some of its variants. A typed 0 is a price. */
+export const isUnpriced = (form: ItemForm) =>
+  sharedPrice(form) === undefined &&
+  (!hasVariants(form) || form.variants.some(({ precio }) => precio === undefined))
+
 /** A form with a new price of its product. Variants that were free follow it from now on. */
 export const withPrice = ({ variants }: ItemForm, precio: number | undefined): Partial<ItemForm> => ({
   precio,

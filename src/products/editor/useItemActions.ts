@@ -7,7 +7,7 @@ import { askToRemove, attempt, confirm, move, useLeaveGuard, useMistakes } from 
 import { askWithKits } from '../kits/kitsOf'
 import { findMistakes } from './checkForm'
 import { deleteProduct } from './deleteProduct'
-import { piecesOf, withoutPieces } from './itemForm'
+import { isUnpriced, piecesOf, withoutPieces } from './itemForm'
 import { findDeletedStock, findLostCodes, findLostStock } from './lostStock'
 import { saveProduct } from './saveItem'
 import type { useBusy } from './useBusy'
@@ -17,10 +17,11 @@ interface Options {
   logic: ProductoLogic
   busyWhile: ReturnType<typeof useBusy>['busyWhile']
   onCreated?: NonNullable<Routes['Producto']>['onProductCreated']
+  isSold?: boolean
 }
 
 /** What can be done with an item: each ends by leaving the page. */
-export function useItemActions({ logic, busyWhile, onCreated }: Options) {
+export function useItemActions({ logic, busyWhile, onCreated, isSold }: Options) {
   const { loaded, form, isService, isDirty, isPurchase, tiendaId } = logic
   const navigation = useNavigation()
   const [leaving] = useState(() => new Animated.Value(0))
@@ -38,6 +39,8 @@ export function useItemActions({ logic, busyWhile, onCreated }: Options) {
       const lost = { stock: await findLostStock(loaded, form), codes: findLostCodes(loaded, form) }
       const isLost = lost.stock.length > 0 || lost.codes.length > 0
       if (isLost && !(await confirm(...lossQuestion(lost)))) return false
+      // A price that was typed into the field for the cost, say.
+      if (isSold && isUnpriced(form) && !(await confirm(...priceQuestion))) return false
       const saved = isPurchase ? withoutPieces(form) : form
       const id = await whileSaving(() =>
         busyWhile(() => saveProduct({ loaded, form: saved, isService, openedInTiendaId: tiendaId })),
@@ -87,6 +90,12 @@ const list = (beginning: string, lost: readonly string[]) =>
     ...lost.slice(0, MOST_NAMED),
     ...(lost.length > MOST_NAMED ? [`y ${lost.length - MOST_NAMED} más`] : []),
   ].join('\n')
+
+const priceQuestion: Parameters<typeof confirm> = [
+  'Falta el precio',
+  'Sin precio público se venderá en $0.00. ¿Guardar así?',
+  { action: 'Guardar así' },
+]
 
 const lossQuestion = ({ stock, codes }: Record<'stock' | 'codes', string[]>): Parameters<typeof confirm> => [
   stock.length ? 'Se perderá stock' : 'Se perderán códigos',

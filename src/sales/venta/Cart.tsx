@@ -1,7 +1,8 @@
 import { type ReactNode, useCallback } from 'react'
 import { CartList } from '../../cart/CartList'
 import { ProductCard } from '../../cart/ProductCard'
-import type { SaleCartItem } from '../../cart/saleCart'
+import { lacksPrice, type SaleCartItem } from '../../cart/saleCart'
+import { Text } from '../../ui'
 import { DiscountCard } from './DiscountCard'
 import type { AppliedDiscount } from './saleDiscounts'
 import type { VentasLogic } from './useVentasLogic'
@@ -21,6 +22,13 @@ interface CartProps {
   onEditDiscount: (discount: AppliedDiscount) => void
 }
 
+// One element for all lines: with a new one each time they would be drawn again.
+const withoutPrice = (
+  <Text variant="bodySmall" color="orangeWarning">
+    Sin precio
+  </Text>
+)
+
 /** The lines of a sale, and its discounts. */
 export function Cart({ sale, header, onEditDiscount }: CartProps) {
   const { cartItems, appliedDiscounts, setManualQuantity, updatePrice, removeProduct, removeDiscount } = sale
@@ -32,6 +40,7 @@ export function Cart({ sale, header, onEditDiscount }: CartProps) {
         from="de la venta"
         onQuantityChange={setManualQuantity}
         onPriceChange={updatePrice}
+        figures={lacksPrice(item) && withoutPrice}
         onRemove={removeProduct}
       />
     ),

@@ -305,6 +305,24 @@ it('sells what is created for it, and begins that with the searched name', async
   await screen.findByText('Cobrar $75.00')
 })
 
+it('says which product has no price, until one is typed: also one of 0', async () => {
+  await saveProducto('limon', { precioPublico: 0 })
+  await openSale()
+  await scan('cafe')
+  await scan('limon')
+  await screen.findByText('Sin precio')
+  const enter = (...texts: string[]) => {
+    press(/^Cambiar precio de limon/)
+    for (const text of texts) type('Precio de limon', text)
+    fireEvent(screen.getByLabelText('Precio de limon'), 'blur')
+  }
+  enter('5', '')
+  screen.getByText('Sin precio')
+  enter('0')
+  expect(screen.queryByText('Sin precio')).toBeNull()
+  screen.getByText('Cobrar $75.00')
+})
+
 it('keeps what a scanner types while the product before is still being added', async () => {
   await openSale()
   press('Buscar por nombre o código...')
