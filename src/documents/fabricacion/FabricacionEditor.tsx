@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet } from 'react-native'
-import { averageCost } from '../../cart/averageCost'
+import { costFor } from '../../cart/averageCost'
 import { ChosenParty } from '../../cart/ChosenParty'
 import { DocumentEditor } from '../../cart/DocumentEditor'
 import { DonePage } from '../../cart/DonePage'
@@ -34,7 +34,7 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
   return (
     <DocumentEditor
       editor={editor}
-      finder={{ priceOf: isInput ? (seesCosts ? averageCost : hidden) : undefined }}
+      finder={{ priceOf: isInput ? costFor(seesCosts) : undefined }}
       searchSheet={{
         title: isInput ? 'Agregar Insumo' : 'Agregar Resultado',
         placeholder: kind.searchLabel,
@@ -111,8 +111,6 @@ export function FabricacionEditor({ onNew }: { onNew: () => void }) {
     />
   )
 }
-
-const hidden = () => null
 
 const styles = StyleSheet.create({
   lists: { gap: space.l, padding: space.l },
