@@ -70,6 +70,14 @@ export const schema = {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
   },
+  latest: [
+    t.productos.precioPublico,
+    t.productos.precioMayorista,
+    t.servicios.precioPublico,
+    t.servicios.precioMayorista,
+    t.clientes.telefono,
+    t.ordenesServicio.clienteTelefono,
+  ],
   joined: [t.productos.unidoEn],
   // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],

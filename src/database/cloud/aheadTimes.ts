@@ -34,7 +34,8 @@ export async function readLatestTime(reader: Reader): Promise<number> {
     const times = columnsOf(table, CLOCK_COLUMNS).map((column) => sql`ifnull(${sql.identifier(column)}, 0)`)
     return sql`select max(0, ${sql.join(times, sql`, `)}) from ${table} where ${isUnsent(table)}`
   })
-  const all = sql.join([sql`select pulled_at as time from data_set`, ...dated], sql` union all `)
+  const typed = sql`select max(typed_at) from outbox where typed_at is not null`
+  const all = sql.join([sql`select pulled_at as time from data_set`, typed, ...dated], sql` union all `)
   const [[latest] = []] = await reader.values<[number | null]>(sql`select max(time) from (${all})`)
   return latest ?? 0
 }
@@ -72,6 +73,9 @@ export async function moveTimesBack(tx: Tx, now: number, wasNow = 0): Promise<vo
     })
     await tx.run(sql`update ${table} set ${sql.join(values, sql`, `)} where id = ${id}`)
   }
+  await tx.run(
+    sql`update outbox set typed_at = max(typed_at - ${last - now}, ${earliest}) where typed_at > ${now}`,
+  )
 }
 
 /** The index at which a time stands, or would stand, among sorted times. */

@@ -139,6 +139,26 @@ it('leaves out of a joined list what is taken out of it, though the cloud tells 
   expect((await stored())[0]!.notas).toBe('["a","here"]')
 })
 
+const HOUR = 3_600_000
+it.each([
+  ['typed later, and arrived before it', 50, { value: 50, at: HOUR }, 50],
+  ['typed earlier, in a record that was changed since', 50, { value: 50, at: -HOUR }, 38],
+  ['changed since by an older version of the app', 50, { value: 45.5, at: -HOUR }, 50],
+  ['as it was, in a record that was changed since', 45.5, undefined, 38],
+])('lets a typed price stand unless the cloud has a later one: %s', async (_, price, typed, stands) => {
+  await device.receive({ productos: [inCloud] })
+  await change({ precioPublico: 37, notas: 'molido' })
+  await change({ precioPublico: 38, notas: 'fino' })
+  const now = Date.now()
+  const record = { ...inCloud, precio_publico: price, last_modified_at: now + 2 * HOUR }
+  await device.receive({
+    productos: [{ ...record, typed: typed && { precio_publico: { ...typed, at: now + typed.at } } }],
+  })
+  expect(await stored()).toMatchObject([{ precioPublico: stands, notas: 'fino' }])
+  const columns = ['notas', ...(stands === 38 ? ['precio_publico'] : [])]
+  expect((await push()).map((sent) => [...sent.columns].sort())).toEqual([columns])
+})
+
 it('takes odd records as far as they go', async () => {
   await device.receive({
     productos: [

@@ -8,6 +8,7 @@ import { withoutTimesAhead } from './clockColumns'
 import { keepVersions, type Versions, versionReader } from './handovers'
 import { listJoiner } from './joinLists'
 import { bringBack, findMissed } from './lateAdditions'
+import { yieldToLater } from './latestValues'
 import { noteValuesBefore, type ValuesBefore } from './valuesBefore'
 
 /** A record as the cloud has it, by the names of its columns. */
@@ -29,10 +30,11 @@ export async function receiveInto(
   for (const [name, records] of Object.entries(rows)) {
     const table = tables.get(name)
     if (!table) continue
-    const incoming = records
-      .filter(hasId)
-      .map(withoutTimesAhead)
-      .map((record) => table.columns.map((column) => toColumnValue(record[column.name], column)))
+    const found = records.filter(hasId).map(withoutTimesAhead)
+    await yieldToLater(statements, schema, table, found)
+    const incoming = found.map((record) =>
+      table.columns.map((column) => toColumnValue(record[column.name], column)),
+    )
     missed.push(...(await findMissed(statements, schema, table, incoming)))
     const { rows, madeHere, versions } = await keepUnsentValues(
       statements,

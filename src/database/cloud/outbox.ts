@@ -1,8 +1,9 @@
 import { newId } from '../../lib/ids'
-import type { TableFacts } from '../declare/declarations'
+import type { Schema, TableFacts } from '../declare/declarations'
 import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import { type CloudRow, readRows } from './cloudExchange'
+import { latestColumns, type TypedTimes, typedTimes } from './latestValues'
 
 export interface Change {
   table: string
@@ -13,6 +14,8 @@ export interface Change {
   row?: CloudRow
   /** Another device may have made the same record, see `insertOnce`. */
   isShared?: boolean
+  /** When somebody typed those of the changed values of which the latest stands. */
+  typedAt?: TypedTimes
 }
 
 /** Changes that are sent together: either all of them arrive, or none. */
@@ -58,6 +61,7 @@ const WHOLE_SAVE_FACTOR = 5
  */
 export async function takeFrom(
   statements: Statements,
+  schema: Schema,
   tables: ReadonlyMap<string, TableFacts>,
   { characters = Number.POSITIVE_INFINITY, parts = Number.POSITIVE_INFINITY, refusedBefore = 0 }: BatchLimits,
 ): Promise<Batch> {
@@ -68,7 +72,7 @@ export async function takeFrom(
     ({ length }) => length,
     RECORDS,
   ).slice(0, parts)
-  const changes = await readChanges(statements, tables, fitting.flat())
+  const changes = await readChanges(statements, schema, tables, fitting.flat())
   let groups = fitting.map(({ length }) => changes.splice(0, length))
   if (groups[0] && countCharacters(groups[0]) > WHOLE_SAVE_FACTOR * characters)
     groups = groups[0].map((change) => [change])
@@ -172,11 +176,14 @@ const countCharacters = (changes: Change[]) =>
 /** The change to send for each of these records, in the same order. */
 async function readChanges(
   statements: Statements,
+  schema: Schema,
   tables: ReadonlyMap<string, TableFacts>,
   records: RecordKey[],
 ): Promise<Change[]> {
   const entries = await statements.all(
-    `select tbl, id, group_concat(cols, ''), max(is_shared) from outbox where (tbl, id) in ${RECORD_LIST} group by tbl, id`,
+    `select tbl, id, group_concat(cols, ''), max(is_shared),
+       json_group_array(json_array(cols, typed_at)) filter (where typed_at is not null)
+     from outbox where (tbl, id) in ${RECORD_LIST} group by tbl, id`,
     [toList(records)],
   )
   const noted = new Map(entries.map(([table, id, ...entry]) => [`${table}/${id}`, entry]))
@@ -188,14 +195,17 @@ async function readChanges(
   return records.map(({ table, id }) => {
     const row = rows.get(table)!.get(id)
     if (!row) return { table, id, columns: 'deleted' }
-    const [cols, isShared] = noted.get(`${table}/${id}`)!
+    const [cols, isShared, typed] = noted.get(`${table}/${id}`)!
     const isNew = String(cols).includes('*')
+    const facts = tables.get(table)!
+    const typedAt = isNew ? {} : typedTimes(latestColumns(schema, facts), JSON.parse(String(typed)))
     return {
       table,
       id,
       columns: isNew ? 'all' : [...new Set(String(cols).split(',').filter(Boolean))],
-      row: toCloudRow(tables.get(table)!, row),
+      row: toCloudRow(facts, row),
       ...(isShared && { isShared: true }),
+      ...(Object.keys(typedAt).length && { typedAt }),
     }
   })
 }

@@ -35,6 +35,11 @@ export interface Schema {
    * sends last.
    */
   typed?: { at: SQLiteColumn; columns: SQLiteColumn[] }
+  /**
+   * More columns that people type into, and whose latest value stays. No column has the time of their typing: the outbox and the
+   * cloud note it, see `latestValues.ts`.
+   */
+  latest?: SQLiteColumn[]
   /** More columns that the app joins by itself: the outbox keeps what the cloud has in them. */
   joined?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */

@@ -13,6 +13,9 @@ export type StockSource = (row: 'old' | 'new', event: TriggerEvent) => string
 export const BEGIN_SAVE = `begin immediate;
   update sync_state set save = max(save + 1, cast((julianday('now') - 2440587.5) * 86400000 as integer));`
 
+/** The cloud's time, as far as this device knows it. */
+const NOW = `(julianday('now') - 2440587.5) * 86400000 + ifnull((select ahead from cloud_clock), 0)`
+
 /** True for changes made on this device; false while records from the cloud are stored. */
 const LOCAL = '(select receiving from sync_state) = 0'
 
@@ -23,17 +26,18 @@ const LOCAL = '(select receiving from sync_state) = 0'
  * Note each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. A record that
  * is deleted before it was sent leaves no entry. A new record's later changes need no entry of their own, unless
  * another device may have made the same record: then the entries tell which of its values were typed here, and must
- * win.
+ * win. Each time that somebody types into a column of `latest` has an entry, too.
  */
 export function outboxTriggers(
   { name, columns }: TableFacts,
-  { isDocument, noted }: { isDocument: boolean; noted: string[] },
+  { isDocument, noted, latest }: { isDocument: boolean; noted: string[]; latest: string[] },
 ): string[] {
   const table = quote(name)
   const tbl = literal(name)
-  const entry = (id: string, cols: string, valuesBefore = 'null') =>
-    `insert into outbox (tbl, id, cols, save, is_document, values_before)
-      select ${tbl}, ${id}, ${cols}, save, ${Number(isDocument)}, ${valuesBefore} from sync_state`
+  const entry = (id: string, cols: string, valuesBefore = 'null', typedAt = 'null') =>
+    `insert into outbox (tbl, id, cols, save, is_document, values_before, typed_at)
+      select ${tbl}, ${id}, ${cols}, save, ${Number(isDocument)}, ${valuesBefore}, ${typedAt} from sync_state`
+  const isTyped = latest.map((column) => `old.${quote(column)} is not new.${quote(column)}`).join(' or ')
   const oldValues = noted.map((column) => `${literal(column)}, old.${quote(column)}`).join(', ')
   const changed = columns
     .filter((column) => column.name !== 'id')
@@ -48,10 +52,15 @@ export function outboxTriggers(
       ${entry('new.id', "'*'")};
     end`,
     `CREATE TRIGGER ${quote(`${name}_update`)} after update on ${table} when ${LOCAL} begin
-      ${entry('new.id', 'c', noted.length ? `json_object(${oldValues})` : 'null')}, (select ${changed} as c)
+      ${entry(
+        'new.id',
+        'c',
+        noted.length ? `json_object(${oldValues})` : 'null',
+        isTyped ? `case when ${isTyped} then ${NOW} end` : 'null',
+      )}, (select ${changed} as c)
       where c <> '' and not exists (select 1 from outbox
         where tbl = ${tbl} and id = new.id and batch is null and refused_at is null
-        and (cols = c or cols = '*' and not is_shared));
+        and (cols = c and typed_at is null or cols = '*' and not is_shared));
       ${isDocument ? follow : ''}
     end`,
     `CREATE TRIGGER ${quote(`${name}_delete`)} after delete on ${table} when ${LOCAL} begin

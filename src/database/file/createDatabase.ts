@@ -1,6 +1,7 @@
 import { DrizzleQueryError, getTableName } from 'drizzle-orm'
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { type CloudRow, receiveInto } from '../cloud/cloudExchange'
+import { latestColumns } from '../cloud/latestValues'
 import {
   type Batch,
   type BatchLimits,
@@ -63,6 +64,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
       outboxTriggers(table, {
         isDocument: !!schema.documents?.includes(table.declaration),
         noted: columnsWithBefore(schema, table),
+        latest: latestColumns(schema, table),
       }),
     ),
     ...Object.entries(stockSources).flatMap(([table, source]) => stockTriggers(table, source)),
@@ -226,7 +228,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
 
     /** What should be sent next, with a name under which `settleChanges` is told what became of it. */
     takeChanges(limits: BatchLimits = {}): Promise<Batch> {
-      return transact('takeChanges', (statements) => takeFrom(statements, synced, limits), true)
+      return transact('takeChanges', (statements) => takeFrom(statements, schema, synced, limits), true)
     },
 
     /**

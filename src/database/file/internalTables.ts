@@ -32,6 +32,8 @@ export const LATER_COLUMNS = [
   ['outbox', 'is_shared', 'integer not null default 0'],
   // A JSON object: values of the record before the change (see `valuesBefore.ts`).
   ['outbox', 'values_before', 'text'],
+  // The cloud's time when somebody typed a value of which the latest stands (see `latestValues.ts`).
+  ['outbox', 'typed_at', 'real'],
   ['sync_state', 'save', 'integer'],
 ] as const
 
@@ -42,4 +44,5 @@ export const LATER_VALUES = `
   update data_set set device_id = hex(randomblob(8)) where ifnull(device_id, '') = '';
   create index if not exists outbox_next on outbox (save, is_document) where refused_at is null;
   create index if not exists outbox_refused on outbox (refused_at) where refused_at is not null;
-  create index if not exists outbox_batch on outbox (batch) where batch is not null;`
+  create index if not exists outbox_batch on outbox (batch) where batch is not null;
+  create index if not exists outbox_typed on outbox (typed_at) where typed_at is not null;`

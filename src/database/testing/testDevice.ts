@@ -32,6 +32,7 @@ export async function openDevice() {
       version: 51,
       tables: [productos, lineas, stock],
       lists: [{ column: productos.notas, kind: productos.isKit }],
+      latest: [productos.precioPublico],
     },
     {
       localTables: ['stock'],

@@ -2,6 +2,7 @@ import { getTableName } from 'drizzle-orm'
 import { type DocumentData, deleteField, serverTimestamp, Timestamp } from 'firebase/firestore'
 import type { Change, CloudRow } from '../../database'
 import { DELETION_KEPT } from '../../database/cloud/deletions'
+import { typedFields } from '../../database/cloud/latestValues'
 import { schema } from '../../database/schema'
 
 /** Names of the tables that have a collection in the cloud. Each device computes its own stock. */
@@ -60,7 +61,11 @@ export function toRow(id: string, document: DocumentData, cloudTime: number): Cl
 }
 
 /** The fields that a change sets in its document. Others stay as they are. */
-export function toDocument({ columns, row }: Change, ownerId: string, cloudTime: number): DocumentData {
+export function toDocument(
+  { columns, row, typedAt }: Change,
+  ownerId: string,
+  cloudTime: number,
+): DocumentData {
   const always = { user_id: ownerId, last_modified_at: serverTimestamp() }
   if (!row) return { ...always, is_deleted: true, expire_at: Timestamp.fromMillis(cloudTime + DELETION_KEPT) }
 
@@ -72,5 +77,5 @@ export function toDocument({ columns, row }: Change, ownerId: string, cloudTime:
   }
   // A record that came back to life must not expire with its old deletion.
   if (changed.is_deleted === false) changed.expire_at = deleteField()
-  return { ...changed, ...always }
+  return { ...changed, ...(typedAt && typedFields(row, typedAt)), ...always }
 }

@@ -5,6 +5,7 @@ import type { Outcome } from '../../../database/cloud/outbox'
 import { unlessDamaged } from '../../../database/file/errors'
 import { schema } from '../../../database/schema'
 import { movimientos, productos } from '../../../database/tables'
+import { MINUTE } from '../../../lib/dates'
 import { toDocument } from '../cloudDocuments'
 import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
@@ -138,7 +139,13 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
 
 async function requireLatest(pass: Pass, transaction: Transaction, changes: Change[]) {
   const { device, knownUpTo } = pass
-  const edited = changes.filter(({ table, columns }) => Array.isArray(columns) && JOINED.includes(table))
+  const now = Date.now() + device.reachability.clockDifference
+  // What was typed a while ago, like a price on a phone without network, may have a later value in the cloud by now.
+  const mayBeOutdated = ({ typedAt = {} }: Change) =>
+    Object.values(typedAt).some((time) => time! < now - MINUTE)
+  const edited = changes.filter(
+    (change) => Array.isArray(change.columns) && (JOINED.includes(change.table) || mayBeOutdated(change)),
+  )
   const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > knownUpTo
   for (let start = 0; start < edited.length; start += READ_AT_ONCE) {
     const some = edited.slice(start, start + READ_AT_ONCE)
