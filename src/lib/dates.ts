@@ -1,5 +1,3 @@
-import { lightFormat } from 'date-fns/lightFormat'
-
 export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
 /** 24 hours. Not the length of a day on which the clock is changed: use `setDate` to go from day to day. */
@@ -7,6 +5,8 @@ export const DAY = 24 * HOUR
 
 /** The midnight that a day began with. */
 export const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
+
+export const isSameDay = (one: number, other: number) => startOfDay(one) === startOfDay(other)
 
 /** How long ago a moment was: "Hace 4 min", "Hace 2 h", "Hace 1 d". */
 export function getTimeAgo(moment: number, now = Date.now()): string {
@@ -36,7 +36,11 @@ const day = new Intl.DateTimeFormat('es-MX')
 export const formatDay = (moment: number) => day.format(moment)
 
 /** "2026-03-14", for the names of files. */
-export const isoDay = (moment: number) => lightFormat(moment, 'yyyy-MM-dd')
+export function isoDay(moment: number): string {
+  const date = new Date(moment)
+  const twoDigits = (part: number) => String(part).padStart(2, '0')
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}
 
 /** "14/03/2026 09:05" */
 export const formatDateTime = (moment: number) => dayAndTime.format(moment).replace(',', '')

@@ -4,7 +4,7 @@ import { queryNamedLines } from '../../../ledger/documents/namedLines'
 import { inFavourOn } from '../../../ledger/plans/payBack'
 import { balanceOf } from '../../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../../ledger/plans/planQueries'
-import { sumMoney } from '../../../lib/money'
+import { formatMoney, sumMoney } from '../../../lib/money'
 import { isPaidNow, type Sale, type totalsOf } from '../sale'
 import { type Checkout, isCash } from './payment'
 
@@ -20,8 +20,6 @@ interface Ticket {
 }
 
 const LINE = '⎯'.repeat(14)
-const number = new Intl.NumberFormat('es-MX', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-const pesos = (amount: number) => `$${number.format(amount)}`
 
 /** "5/3/25" */
 const shortDate = (moment: number) => {
@@ -50,13 +48,13 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
     '',
     ...lines.map(({ nombre, componentes, cantidad, precioUnitario }) => {
       const name = componentes ? `${nombre} (${componentes})` : nombre
-      return `${cantidad}  x  ${name ?? 'Artículo'}  *${pesos(precioUnitario)}*`
+      return `${cantidad}  x  ${name ?? 'Artículo'}  *${formatMoney(precioUnitario)}*`
     }),
     ...(nota ? ['', `Nota: ${nota}`] : []),
     LINE,
-    `Subtotal: ${pesos(sale.subtotal)}`,
-    `Descuentos: -${pesos(sumMoney([sale.subtotal, -sale.total]))}`,
-    `*Total a pagar: ${pesos(sale.total)}*`,
+    `Subtotal: ${formatMoney(sale.subtotal)}`,
+    `Descuentos: -${formatMoney(sumMoney([sale.subtotal, -sale.total]))}`,
+    `*Total a pagar: ${formatMoney(sale.total)}*`,
     LINE,
     '💰 *Pago*',
     '',
@@ -74,16 +72,19 @@ async function describePayment({ venta, sale, due, checkout }: Ticket): Promise<
     const inFavour = plan ? inFavourOn(plan) : 0
     const kind = sale.metodoPago === 'credito' ? 'Crédito' : 'Apartado'
     return [
-      `${kind}: ${pesos(total)}`,
-      ...(returned > 0 ? [`Devoluciones: -${pesos(returned)}`] : []),
-      `Abono: ${pesos(plan?.paid ?? 0)}`,
+      `${kind}: ${formatMoney(total)}`,
+      ...(returned > 0 ? [`Devoluciones: -${formatMoney(returned)}`] : []),
+      `Abono: ${formatMoney(plan?.paid ?? 0)}`,
       inFavour > 0
-        ? `A favor del cliente: ${pesos(inFavour)}`
-        : `Saldo restante: ${pesos(Math.max(0, owed))}`,
+        ? `A favor del cliente: ${formatMoney(inFavour)}`
+        : `Saldo restante: ${formatMoney(Math.max(0, owed))}`,
     ]
   }
   if (!isCash(sale))
-    return [`${sale.paymentInstrument === 'tarjeta' ? 'Tarjeta' : 'Transferencia'}: ${pesos(total)}`]
+    return [`${sale.paymentInstrument === 'tarjeta' ? 'Tarjeta' : 'Transferencia'}: ${formatMoney(total)}`]
   const received = sumMoney([total, -due, checkout.cashReceived || Math.max(0, due)])
-  return [`Efectivo: ${pesos(received)}`, `Cambio: ${pesos(Math.max(0, sumMoney([received, -total])))}`]
+  return [
+    `Efectivo: ${formatMoney(received)}`,
+    `Cambio: ${formatMoney(Math.max(0, sumMoney([received, -total])))}`,
+  ]
 }
