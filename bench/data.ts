@@ -183,5 +183,6 @@ const createLines = ({ id, userId, fecha }: Movimiento, products: Pick<Producto,
       parentId: null,
       descuentoPromociones: null,
       movidoEn: null,
+      esperado: null,
     }),
   )

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { startTellingOfClosedShifts } from '../cash/tellOfClosedShifts'
 import { type DatabaseError, initializeDatabase } from '../database'
 import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/records/dbFixes'
-import { startAveragingArrivals } from '../ledger/documents/arrivedCosts'
+import { startReckoningArrivals } from '../ledger/documents/arrivedGoods'
 import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
 import { useAuthStore } from '../session/business/useAuthStore'
 import { startStockAlerts } from '../session/notifications/stockAlerts'
@@ -36,7 +36,7 @@ export function useStartup() {
   }, [])
 
   useEffect(startJoiningDocuments, [])
-  useEffect(startAveragingArrivals, [])
+  useEffect(startReckoningArrivals, [])
   useEffect(startEvaluatingGoals, [])
   useEffect(startTellingOfClosedShifts, [])
   useEffect(() => {

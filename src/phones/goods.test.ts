@@ -5,6 +5,7 @@ import {
   cart,
   documentOf,
   editPurchase,
+  editSale,
   openShop,
   readShop,
   remove,
@@ -144,3 +145,29 @@ it.each([
     expect([stock.taza, cash]).toEqual([before.stock.taza! + 30, before.cash - 200])
   },
 )
+
+it('names nothing as missing that another phone had sold, or sells back, on any phone', async () => {
+  const product = (await a.loadItem('filtro'))!.item as Parameters<Phone['addCounted']>[1]
+  const expected = (await stockOf(a)).filtro!
+  const { id: saleId } = await sell(b, { filtro: 30 })
+  await pause()
+  const [item] = a.addCounted([], product, expected)
+  const counted = { ...item!, quantity: expected - 34, countedAt: Date.now() }
+  const { id } = await a.createComprobacion('centro', { cartItems: [counted], comments: '' })
+  const totals = async () =>
+    Promise.all(shop.phones.map(async (phone) => (await documentOf(phone, id)).unidadesTotales))
+  expect((await documentOf(a, id)).unidadesTotales).toBe(-34)
+  await exchange(shop.phones)
+  expect(await totals()).toEqual([-4, -4])
+  await expectSameRecords(shop.phones)
+
+  // Only 29 were sold.
+  await editSale(b, saleId, { filtro: 29 })
+  expect((await documentOf(b, id)).unidadesTotales).toBe(-5)
+  await exchange(shop.phones)
+  expect(await totals()).toEqual([-5, -5])
+  await remove(a, saleId)
+  await exchange(shop.phones)
+  expect(await totals()).toEqual([-34, -34])
+  await expectSameRecords(shop.phones)
+})

@@ -34,14 +34,14 @@ export async function openPhone({ port }: Cloud, email: string, owner?: string):
   app.useDatabaseSelectionStore.setState({ selectedOwnerId: ownerId })
   await app.openDataSet(ownerId)
   const stopJoining = app.startJoiningDocuments()
-  const stopAveraging = app.startAveragingArrivals()
+  const stopReckoning = app.startReckoningArrivals()
   // Answers each dialog with its last button, which agrees.
   app.useDialogs.subscribe(({ queue: [notice] }) => {
     if (notice) queueMicrotask(() => notice.answer(notice.actions.at(-1)!))
   })
   const close = async () => {
     stopJoining()
-    stopAveraging()
+    stopReckoning()
     app.thisDevice.reachability.close()
     await app.auth.signOut()
     await app.database.close()

@@ -41,6 +41,8 @@ export interface WriteNotice {
    * The write stored records from the cloud, or noted what has arrived there: nobody changed anything on this device.
    */
   isFromCloud: boolean
+  /** The records that came from the cloud, by their tables. */
+  received?: Record<string, CloudRow[]>
 }
 
 interface Options {
@@ -104,12 +106,12 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
     throw new DatabaseError('other', 'db only reads: change records inside write()')
   })
 
-  function announce(touched: ReadonlySet<string>, isFromCloud: boolean) {
+  function announce(touched: ReadonlySet<string>, source: Omit<WriteNotice, 'tables'>) {
     if (touched.size === 0) return
     live.notice(touched)
     for (const listener of [...listeners]) {
       try {
-        listener({ tables: touched, isFromCloud })
+        listener({ tables: touched, ...source })
       } catch (error) {
         // The records are saved: an error of a listener must not look like one of the write.
         console.error('[database] listener:', error)
@@ -120,7 +122,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
   function transact<T>(
     name: string,
     work: (statements: Statements) => Promise<T>,
-    isFromCloud = false,
+    source: Omit<WriteNotice, 'tables'> = { isFromCloud: false },
   ): Promise<T> {
     const call = { isRefused: false }
     if (current?.statements.isIdle) current.calledWhileIdle.push(call)
@@ -132,7 +134,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
         () => perform(new Statements(name, connected, touchedTables), work),
         BEGIN_SAVE,
       )
-      announce(touched, isFromCloud)
+      announce(touched, source)
       return result
     })
   }
@@ -177,7 +179,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
           throw toDatabaseError(error)
         }
         driver = withPlainLimits(opened)
-        announce(names, true)
+        announce(names, { isFromCloud: true })
       })
     },
 
@@ -215,7 +217,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
           await receiveInto(statements, schema, synced, rows, deleted)
           if (rows.movimientos || rows.movimiento_productos) await statements.run(ALERT_SOLD_ON_BOTH)
         },
-        true,
+        { isFromCloud: true, received: rows },
       )
     },
 
@@ -228,18 +230,22 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
 
     /** What should be sent next, with a name under which `settleChanges` is told what became of it. */
     takeChanges(limits: BatchLimits = {}): Promise<Batch> {
-      return transact('takeChanges', (statements) => takeFrom(statements, schema, synced, limits), true)
+      return transact('takeChanges', (statements) => takeFrom(statements, schema, synced, limits), {
+        isFromCloud: true,
+      })
     },
 
     /**
      * Skips the oldest save when it can't be read any more, so that the next one can be sent. False when none waits.
      */
     skipChanges(): Promise<boolean> {
-      return transact('skipChanges', skipNext, true)
+      return transact('skipChanges', skipNext, { isFromCloud: true })
     },
 
     settleChanges(batch: string, outcome: Outcome): Promise<void> {
-      return transact('settleChanges', (statements) => settle(statements, batch, outcome), true)
+      return transact('settleChanges', (statements) => settle(statements, batch, outcome), {
+        isFromCloud: true,
+      })
     },
 
     /**
@@ -280,7 +286,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
         await connected
           .script('vacuum; pragma wal_checkpoint(truncate);')
           .catch((error) => console.error('[database] the file keeps what was deleted:', error))
-        announce(names, true)
+        announce(names, { isFromCloud: true })
         return true
       })
     },

@@ -82,10 +82,11 @@ async function readUnmoved(
   if (!ids.length) return new Map()
   const since = Math.min(...moments.values())
   const asked = sql`(${selectIds(ids)})`
+  // The plus keeps SQLite from looking up each product in each document.
   const moved = await reader.values<[productoId: string]>(sql`
     select l.producto_id from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
       where m.tienda_id = ${tiendaId} and m.fecha > ${since} and ifnull(l.movido_en, m.fecha) > ${since}
-        and l.producto_id in ${asked}
+        and +l.producto_id in ${asked}
     union select l.producto_id from movimiento_productos l
       where l.producto_id in ${asked} and ifnull(l.movido_en, l.created_at) > ${since}
     union select parent_id from productos where parent_id in ${asked}`)

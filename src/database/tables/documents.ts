@@ -85,12 +85,18 @@ export const movimientoProductos = sqliteTable(
      * stock check, but wasn't counted.
      */
     movidoEn: real('movido_en'),
+    /**
+     * On a stock check that somebody made: what was in stock just before the product was counted, by all that is known now.
+     * Each device works it out for itself.
+     */
+    esperado: real('esperado'),
   },
   (t) =>
     indexed(
       // All columns that the stock of a whole catalogue needs, so that the index alone is read.
       [t.movimientoId, t.productoId, t.cantidad, t.nombreManual, t.movidoEn, t.isDeleted],
-      [t.productoId, t.movimientoId],
+      // What has moved of many products since a moment is found in the index alone, too.
+      [t.productoId, t.movimientoId, t.movidoEn, t.createdAt],
       t.parentId,
     ),
 )

@@ -25,7 +25,7 @@ export async function createComprobacion(
       tipoMovimiento: DocumentType.comprobacion,
       tiendaId,
       comentarios: comments.trim(),
-      lines,
+      lines: lines.map((line) => ({ ...line, esperado: line.before })),
       ...countTotals(lines),
     })
   })

@@ -43,9 +43,19 @@ export async function applyEdit(
   const newLines = added.length
     ? await withoutLostSizes(reader, await withComponents(reader, tipoMovimiento, added))
     : []
-  const lines = [...kept, ...toRows(movimiento, newLines, now)].map((line) =>
+  const edited = [...kept, ...toRows(movimiento, newLines, now)].map((line) =>
     movidoEn === undefined || line.movidoEn === movidoEn ? line : { ...line, movidoEn },
   )
+  const isRecounted = tipoMovimiento === DocumentType.comprobacion && !isSameRows(before.lines, edited)
+  const counted = isRecounted ? await withStockBefore(reader, movimiento, edited) : []
+  // A check that the app wrote, or an older one, doesn't hold what was expected.
+  const holdsExpected = before.lines.some(({ esperado }) => esperado !== null)
+  const lines = edited.map((line, index) => {
+    const esperado = counted[index]?.before
+    return holdsExpected && esperado !== undefined && esperado !== line.esperado
+      ? { ...line, esperado }
+      : line
+  })
   const discounts = editDiscounts(
     movimiento,
     { stored: before.discounts, loaded: loaded?.discounts, edited: editedDiscounts },
@@ -62,10 +72,6 @@ export async function applyEdit(
     movimiento.ordenServicioId && changedSums.unidadesTotales !== undefined
       ? { unidadesTotales: unidadesTotales || 1 }
       : {}
-  const totalsOfCheck =
-    tipoMovimiento === DocumentType.comprobacion && !isSameRows(before.lines, lines)
-      ? countTotals(await withStockBefore(reader, movimiento, lines))
-      : {}
   const changes = differences(loaded?.movimiento, header)
   if (changes.costoTotal) changes.costoTotal = roundMoney(changes.costoTotal)
   const takenBefore = new Map(sumsBefore.discounts.map((row) => [row.id, row.montoDescuento]))
@@ -73,7 +79,7 @@ export async function applyEdit(
     ...movimiento,
     ...(!hasOwnTotals(movimiento) && changedSums),
     ...unitsOfRepair,
-    ...totalsOfCheck,
+    ...(isRecounted && countTotals(counted)),
     ...changes,
   }
   return {

@@ -19,6 +19,7 @@ import { documentSummary } from './documentAudit'
 import { type DocumentLine, toRows } from './documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
 import { type Discount, documentTotals } from './documentTotals'
+import { expectAfter } from './expectAnew'
 import { withComponents } from './kitLines'
 import { withoutLostSizes } from './lostSizes'
 import { beginReturn } from './returnedGoods'
@@ -132,6 +133,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
     )
   }
   await updatePrecioCompraPromedio(tx, undefined, { movimiento, lines: rows })
+  await expectAfter(tx, undefined, { movimiento, lines: rows })
   const detallesObj = { resumen: documentSummary(movimiento, true), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const tipoAccion = tipoMovimiento === DocumentType.devolucion ? 'Devolución' : 'Creación'

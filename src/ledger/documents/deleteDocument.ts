@@ -6,6 +6,7 @@ import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../
 import { addAuditEntry, getCurrentUserInfo, TallerAuditAction } from '../audit/movementAudit'
 import { updatePrecioCompraPromedio } from './averageCost'
 import { deletionSummary } from './documentAudit'
+import { expectAfter } from './expectAnew'
 import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
 import { readLines } from './readDocument'
 import { requireUnreturned } from './returnedGoods'
@@ -34,6 +35,7 @@ export async function deleteDocument(tx: Tx, id: string, reason?: string): Promi
     .where(inArray(movimientos.id, [id, ...twins]))
   await recountTakenOver(tx, productsOf(lines))
   await updatePrecioCompraPromedio(tx, { movimiento, lines }, undefined)
+  await expectAfter(tx, { movimiento, lines }, undefined)
   const usuario = await getCurrentUserInfo(tx)
   const detallesObj = { resumen: reason ?? deletionSummary(movimiento) }
   const entry = {

@@ -16,6 +16,8 @@ export interface DocumentLine {
   parentId?: string | null
   /** When its goods moved, or were counted, where that isn't the date of the document. */
   movidoEn?: number | null
+  /** On a stock check that somebody makes: the stock just before it was counted. */
+  esperado?: number | null
   /** On a kit the variants that were chosen, by the product that they are variants of. */
   selectedVariants?: Record<string, string>
   /** On a sale the pesos that promotions take off this line. */
@@ -44,5 +46,6 @@ export const toRows = (
       parentId: line.parentId ?? null,
       descuentoPromociones: line.descuentoPromociones ?? null,
       movidoEn: line.movidoEn ?? null,
+      esperado: line.esperado ?? null,
     }
   })

@@ -15,6 +15,7 @@ import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'
 import { updatePrecioCompraPromedio } from './averageCost'
 import { describeEdit } from './documentAudit'
+import { expectAfter } from './expectAnew'
 import { findLaterGoods, moveNow } from './laterGoods'
 import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
 import { readStored, type StoredDocument } from './readDocument'
@@ -72,6 +73,7 @@ export async function updateDocument(
   }
   await recountTakenOver(tx, productsOf(before.lines))
   await updatePrecioCompraPromedio(tx, before, after)
+  await expectAfter(tx, before, after)
   const detallesObj = { ...(await describeEdit(tx, before, after)), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }

@@ -1,0 +1,78 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { withoutSending } from '../../database/cloud/withoutSending'
+import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
+import { wrongExpectations } from '../../database/stock/expectedStock'
+import { countedAt } from '../../database/stock/stockRule'
+import { DocumentType, movimientoProductos, movimientos } from '../../database/tables'
+import { countTotals } from './countTotals'
+import type { StoredDocument } from './readDocument'
+
+// What a stock check says was missing changes when goods that had moved before it become known later. Each device works that
+// out for itself, and sends nothing. Only checks that somebody made hold what was expected: those that the app writes keep
+// their totals.
+
+type Changed = Pick<StoredDocument, 'movimiento' | 'lines'>
+
+/**
+ * Brings the stock checks up to date that have counted goods of a document after these moved. It was just saved or deleted:
+ * `before` is missing for a new document, `after` for a deleted one.
+ */
+export async function expectAfter(tx: Tx, before: Changed | undefined, after: Changed | undefined) {
+  const documents = [before, after].flatMap((document) => document ?? [])
+  const lines = documents.flatMap(({ movimiento, lines }) =>
+    lines.map(({ productoId, movidoEn }) => ({ productoId, moment: movidoEn || movimiento.fecha })),
+  )
+  const since = Math.min(...lines.map(({ moment }) => moment))
+  // Nobody has counted goods yet that move now.
+  if (!lines.length || (!before && since >= after!.movimiento.createdAt)) return
+  // The plus keeps SQLite from looking up each product in each stock check.
+  const counted = await tx.values<[productoId: string]>(sql`
+    select distinct l.producto_id from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
+    where m.tienda_id in (select id from tiendas) and m.tipo_movimiento = ${DocumentType.comprobacion}
+      and m.fecha > ${since} and ${countedAt} > ${since}
+      and +l.producto_id in (${selectIds(lines.flatMap(({ productoId }) => productoId || []))})`)
+  await expectAnew(
+    tx,
+    counted.map(([productoId]) => productoId),
+  )
+}
+
+/** Works out what the stock checks of some products should have found, and the totals of those where that has changed. */
+export async function expectAnew(tx: Tx, productoIds: readonly string[]): Promise<void> {
+  if (!productoIds.length) return
+  const wrong = await tx.values<[id: string, checkId: string, expected: number]>(
+    wrongExpectations(productoIds),
+  )
+  if (!wrong.length) return
+  await withoutSending(tx, async () => {
+    await tx.run(sql`update movimiento_productos set esperado = value->>2
+      from json_each(${JSON.stringify(wrong)}) where movimiento_productos.id = value->>0`)
+  })
+  await sumAnew(tx, new Set(wrong.map(([, checkId]) => checkId)))
+}
+
+/** Works out the totals of stock checks from what their lines expect. */
+export async function sumAnew(tx: Tx, checkIds: Iterable<string>): Promise<void> {
+  const { cantidad, precioUnitario, esperado, movimientoId } = movimientoProductos
+  for (const id of checkIds) {
+    const lines = await tx
+      .select({ cantidad, precioUnitario, esperado })
+      .from(movimientoProductos)
+      .where(and(eq(movimientoId, id), alive(movimientoProductos)))
+    if (!lines.some((line) => line.esperado !== null)) continue
+    const totals = countTotals(lines.map((line) => ({ ...line, before: line.esperado ?? line.cantidad })))
+    await withoutSending(tx, async () => {
+      await tx
+        .update(movimientos)
+        .set(totals)
+        .where(
+          and(
+            eq(movimientos.id, id),
+            sql`(costo_total, unidades_totales) is not (${totals.costoTotal}, ${totals.unidadesTotales})`,
+          ),
+        )
+    })
+  }
+}
