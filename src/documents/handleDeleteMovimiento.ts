@@ -1,6 +1,7 @@
 import { askToRemove, attempt } from '../ui/forms/attempt'
 import { showAlert } from '../ui/windows/dialogs'
 import { problemOfRemoval, type Removable, removeMovimiento } from './documentosService'
+import { removalEffects } from './removalEffects'
 
 const FAILURE = 'No se pudo eliminar el movimiento.'
 
@@ -12,8 +13,13 @@ export const handleDeleteMovimiento = (documento: Removable): Promise<boolean> =
       await showAlert('Acción no permitida', problem)
       return false
     }
-    const question =
-      '¿Estás seguro de que quieres eliminar este movimiento? Esta acción no se puede deshacer.'
+    const effects = await removalEffects(documento)
+    const question = [
+      '¿Estás seguro de que quieres eliminar este movimiento? Esta acción no se puede deshacer.',
+      effects.join(' '),
+    ]
+      .filter(Boolean)
+      .join('\n\n')
     return askToRemove({ title: 'Eliminar Movimiento', question, failure: FAILURE }, () =>
       removeMovimiento(documento),
     )

@@ -1,0 +1,61 @@
+import { saveAbono, saveMovimiento } from '../database/testing/testShop'
+import { openCounter } from '../session/testCounter'
+import { removalEffects } from './removalEffects'
+
+beforeEach(openCounter)
+
+const RETURN = 'Si las piezas regresan hoy, usa «Devolución».'
+const goods = (...ids: string[]) => ids.map((productoId) => ({ productoId, cantidad: 1 }))
+const count = (fecha: number, ...ids: string[]) =>
+  saveMovimiento({ tipoMovimiento: 'Comprobacion de stock', fecha }, ...goods(...ids))
+
+it.each([
+  ['Venta', { sold: ['cafe'] }, ['Sus piezas vuelven al stock.']],
+  ['Venta', { sold: ['sin producto'] }, []],
+  ['Venta', { sold: ['cafe'], counted: ['taza'] }, ['Sus piezas vuelven al stock.']],
+  [
+    'Venta',
+    { sold: ['cafe'], counted: ['cafe'] },
+    ['Este stock ya se contó después: al eliminar no cambia.', RETURN],
+  ],
+  [
+    'Venta',
+    { sold: ['cafe', 'taza'], counted: ['taza'] },
+    [
+      'taza: este stock ya se contó después: al eliminar no cambia.',
+      'Las demás piezas vuelven al stock.',
+      RETURN,
+    ],
+  ],
+  ['Fabricación', { sold: ['cafe'] }, []],
+  [
+    'Fabricación',
+    { sold: ['cafe'], counted: ['cafe'] },
+    ['Este stock ya se contó después: al eliminar no cambia.'],
+  ],
+  ['Comprobacion de stock', { sold: ['cafe'] }, []],
+] as const)(
+  'says of a deleted %s with %j what happens to the stock',
+  async (tipoMovimiento, case_, effects) => {
+    await count(500, 'cafe', 'taza')
+    const id = await saveMovimiento({ tipoMovimiento, fecha: 1000 }, ...goods(...case_.sold))
+    if ('counted' in case_) await count(2000, ...case_.counted)
+    expect(await removalEffects({ id, tipoMovimiento })).toEqual(effects)
+  },
+)
+
+it('says what becomes of the payments of a sale on credit, and how a debt is given up', async () => {
+  const sell = (metodoPago: string) =>
+    saveMovimiento({ metodoPago, costoTotal: 2000, clienteId: 'olga' }, ...goods('cafe'))
+  const [credito, apartado] = [await sell('credito'), await sell('apartado')]
+  for (const id of [credito, apartado]) await saveAbono(id, 800)
+  const tipoMovimiento = 'Venta'
+  expect((await removalEffects({ id: credito, tipoMovimiento })).slice(1)).toEqual([
+    'Se borran sus abonos ($800.00).',
+    'Si ya no va a pagar, usa «Devolución» con «Pérdida/Defectuoso» y reembolso de $0.',
+  ])
+  // Layaway goods are still in the shop.
+  expect((await removalEffects({ id: apartado, tipoMovimiento })).slice(1)).toEqual([
+    'Se borran sus abonos ($800.00).',
+  ])
+})
