@@ -20,7 +20,7 @@ import { problemOfPayingAtOnce, readOrdenId, type StoredSale } from './storedSal
 /** The first instalment, paid with the instrument of the sale. */
 export interface AbonoInicial {
   monto: number
-  /** Only when the user picked a day. */
+  /** Only when the user picked a day: else it was paid on the day of the sale. */
   fecha?: number
 }
 
@@ -75,7 +75,8 @@ export async function createVenta(
       const problem = problemOfFirstAbono(abono.monto, venta.costoTotal)
       if (problem) throw new Problem(problem.message)
       // `recordAbono` would note an edit in the audit trail, but this instalment is part of the new sale.
-      await addAbono(tx, venta, { ...abono, metodoPago: sale.paymentInstrument, tiendaId })
+      const fecha = abono.fecha ?? sale.date
+      await addAbono(tx, venta, { ...abono, fecha, metodoPago: sale.paymentInstrument, tiendaId })
     }
     return venta
   }
@@ -120,7 +121,8 @@ export async function updateVenta(
     }
     const venta = await updateDocument(tx, movimiento.id, { ...edit, addsNow })
     if (abono && isPaymentPlan(venta) && !isPaymentPlan(movimiento)) {
-      await recordAbono(tx, venta.id, { ...abono, metodoPago: sale.paymentInstrument })
+      const fecha = abono.fecha ?? venta.fecha
+      await recordAbono(tx, venta.id, { ...abono, fecha, metodoPago: sale.paymentInstrument })
     }
     return venta
   })

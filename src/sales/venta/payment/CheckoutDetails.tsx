@@ -69,6 +69,7 @@ export function CheckoutDetails(props: CheckoutDetailsProps) {
     <AbonoInicialFields
       checkout={checkout}
       onChange={onChange}
+      saleDate={sale.date}
       instrument={paymentInstrument}
       onInstrument={(paymentInstrument) => sale.change({ paymentInstrument })}
     />
@@ -172,12 +173,15 @@ export function Change({ value, isMissing = false, label = 'Cambio a entregar:' 
 }
 
 interface AbonoInicialFieldsProps extends Pick<CheckoutDetailsProps, 'checkout' | 'onChange'> {
+  /** The day of the sale, where it isn't made now: what was paid at first was paid then. */
+  saleDate?: number
   instrument: PaymentInstrument
   onInstrument: (instrument: PaymentInstrument) => void
 }
 
 /** The first instalment of a new payment plan. */
-function AbonoInicialFields({ checkout, onChange, instrument, onInstrument }: AbonoInicialFieldsProps) {
+function AbonoInicialFields(props: AbonoInicialFieldsProps) {
+  const { checkout, onChange, saleDate, instrument, onInstrument } = props
   return (
     <>
       <Text variant="titleSmall">Abono Inicial (Opcional)</Text>
@@ -188,7 +192,7 @@ function AbonoInicialFields({ checkout, onChange, instrument, onInstrument }: Ab
       />
       <DateField
         label="Fecha del Abono"
-        value={checkout.abonoFecha}
+        value={checkout.abonoFecha ?? saleDate}
         onChange={(abonoFecha) => onChange({ abonoFecha })}
         to={cloudNow()}
       />
