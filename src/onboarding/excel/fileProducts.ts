@@ -6,6 +6,8 @@ import { findOrCreate } from '../findOrCreate'
 import type { ImportRow } from './file/importRows'
 import type { ImportPlan } from './importPlan'
 import type { NameGroup } from './nameGroups'
+import { readNewIds } from './newIds'
+import { quantityOf } from './stockLines'
 
 /** The category, subcategory and brand of a product, as far as its row has them. */
 export interface Filing {
@@ -14,7 +16,10 @@ export interface Filing {
   marcaId?: string
 }
 
-/** Finds or creates all categories, subcategories, brands and locations of a file. The result tells those of each row. */
+/**
+ * Finds or creates all categories, subcategories, brands and locations of a file. The result tells those of each row, and the
+ * id of its product where that is new.
+ */
 export async function fileProducts(tx: Tx, plan: ImportPlan) {
   const { ownerId, categoryGroups, subcategoryGroups, duplicateMatches, newRows } = plan
   const rows = [...duplicateMatches.map(({ row }) => row), ...newRows]
@@ -39,8 +44,12 @@ export async function fileProducts(tx: Tx, plan: ImportPlan) {
     plan,
     rows.flatMap((row) => row.ubicaciones),
   )
+  const newIds = await readNewIds(tx, ownerId, newRows)
 
   return {
+    /** Whether somebody has counted: a column of zeros alone is one that nobody has filled in. */
+    hasCounts: rows.some((row) => quantityOf(row)),
+    newIdOf: (row: ImportRow) => newIds.get(row)!,
     filingOf: (row: ImportRow): Filing => ({
       categoriaId: categoriaIds.get(searchable(row.categoria)),
       tipoArticuloId: tipoArticuloIds.get(searchable(row.subcategoria)),

@@ -1,9 +1,8 @@
 import { write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
-import { DocumentType } from '../../database/tables'
-import { createDocument } from '../../ledger/documents/createDocument'
 import { groupBy } from '../../lib/groupBy'
 import { portionsOf } from '../portions'
+import { saveImportedStock } from '../saveImportedStock'
 import { fileProducts } from './fileProducts'
 import type { ImportPlan } from './importPlan'
 import { updateProducts, updateServices } from './knownProducts'
@@ -54,12 +53,12 @@ export const importProducts = (plan: ImportPlan, onProgress: (done: number) => v
     }
     await completeParents(tx, variants)
     if (lines.length > 0) {
-      await createDocument(tx, {
-        tipoMovimiento: DocumentType.comprobacion,
+      await saveImportedStock(tx, {
+        ownerId,
+        source: 'lista',
         tiendaId: plan.tiendaId,
         comentarios: 'Inventario inicial importado desde Excel',
         lines,
-        audit: null,
       })
     }
     return { successCount, warnings, keptCodes }

@@ -4,7 +4,6 @@ import { alive } from '../../database/query/conditions'
 import { newRecord } from '../../database/records/newRecord'
 import {
   AttributeKey,
-  type ProductAttribute,
   type Producto,
   type ProductoUbicacion,
   productAttributes,
@@ -26,10 +25,12 @@ import {
 import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { groupBy } from '../../lib/groupBy'
+import { deriveId, textInId } from '../../lib/ids'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
 import { completeOptions, valuesInSummary } from '../../products/variants/variantValues'
 import { tellsVariants } from '../meaning/statedOptions'
+import { portionsOf } from '../portions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
 import { quantityOf, type StockLine } from './stockLines'
@@ -55,6 +56,7 @@ export async function createParents(
   suggestions: readonly VariantGroupSuggestion<ImportRow>[],
   files: Files,
 ): Promise<Map<ImportRow, VariantOf>> {
+  const record = newRecord(ownerId)
   const variants = new Map<ImportRow, VariantOf>()
   const parents: NewProduct[] = []
   const attributes: NewAttribute[] = []
@@ -77,7 +79,8 @@ export async function createParents(
     const first = items[0]!.row
     const filing = files.filingOf(first)
     const parent = {
-      ...newRecord(ownerId),
+      ...record,
+      id: deriveId(ownerId, 'grupo', files.newIdOf(first)),
       ...filing,
       categoriaId: filing.categoriaId ?? '',
       marcaId: sharedBrand(items.flatMap(({ row }) => files.filingOf(row).marcaId ?? [])),
@@ -93,12 +96,12 @@ export async function createParents(
     parents.push(parent)
     const shared = sharedAttributes(items.map(({ row }) => row.attributes))
     for (const attribute of [optionsAttribute(...options), ...shared]) {
-      attributes.push({ ...newRecord(ownerId), ...attribute, productId: parent.id })
+      attributes.push({ ...record, ...attributeOf(parent.id, attribute) })
     }
     for (const item of items) variants.set(item.row, { parent, values: valuesOf(item) })
   }
-  await tx.upsert(productos, parents as Producto[])
-  await tx.upsert(productAttributes, attributes as ProductAttribute[])
+  for (const [portion] of portionsOf(parents)) await tx.insertOnce(productos, ...portion)
+  for (const [portion] of portionsOf(attributes)) await tx.insertOnce(productAttributes, ...portion)
   return variants
 }
 
@@ -108,6 +111,12 @@ const valuesOfFirst = ({ attributesSummary }: Producto, names: readonly string[]
     attributesSummary,
     names.map((name) => ({ name, values: [] })),
   )
+
+/** An attribute of a new product. Its id follows from that of the product, which another phone may make, too. */
+const attributeOf = <Attribute extends Pick<NewAttribute, 'attributeKey'>>(
+  productId: string,
+  attribute: Attribute,
+) => ({ id: deriveId(productId, textInId(attribute.attributeKey)), productId, ...attribute })
 
 async function readParent(tx: Tx, id: string) {
   const isAlive = and(eq(productos.id, id), alive(productos))
@@ -154,6 +163,7 @@ export async function createProducts(
   variants: ReadonlyMap<ImportRow, VariantOf>,
   files: Files,
 ): Promise<{ lines: StockLine[]; warnings: string[] }> {
+  const record = newRecord(ownerId)
   const created: NewProduct[] = []
   const attributes: NewAttribute[] = []
   const places: ProductoUbicacion[] = []
@@ -164,7 +174,8 @@ export async function createProducts(
     const summary = variantSummary(variant?.values ?? sizesOf(row))
     const { categoriaId, tipoArticuloId, marcaId } = files.filingOf(row)
     const product = {
-      ...newRecord(ownerId),
+      ...record,
+      id: files.newIdOf(row),
       nombre: variant ? variantName(variant.parent.nombre, summary) : fullName(row),
       descripcion: row.descripcion,
       codigoBarras: row.codigoBarras,
@@ -184,21 +195,24 @@ export async function createProducts(
     const options = Object.entries(variant?.values ?? {})
     const optionValues = options.map(([name, value]) => optionValueAttribute(name, value))
     for (const attribute of [...optionValues, ...row.attributes]) {
-      attributes.push({ ...newRecord(ownerId), ...attribute, productId: product.id })
+      attributes.push({ ...record, ...attributeOf(product.id, attribute) })
     }
     if (variant?.isUnlimited) {
       const unlimited = { attributeKey: AttributeKey.stockIlimitado, attributeValue: 'true' }
-      attributes.push({ ...newRecord(ownerId), ...unlimited, productId: product.id })
+      attributes.push({ ...record, ...attributeOf(product.id, unlimited) })
     }
     for (const ubicacionId of files.placesOf(row)) {
-      places.push({ ...newRecord(ownerId), productoId: product.id, ubicacionId })
+      const id = deriveId(product.id, ubicacionId)
+      places.push({ ...record, id, productoId: product.id, ubicacionId })
     }
-    const cantidad = positive(quantityOf(row))
+    const cantidad = files.hasCounts ? quantityOf(row) : undefined
     const precioUnitario = positive(row.precioCompra) ?? 0
-    if (cantidad) lines.push({ productoId: product.id, cantidad, precioUnitario })
+    if (cantidad !== undefined && cantidad >= 0) {
+      lines.push({ productoId: product.id, cantidad, precioUnitario })
+    }
   }
-  await tx.upsert(productos, created as Producto[])
-  await tx.upsert(productAttributes, attributes as ProductAttribute[])
-  await tx.upsert(productoUbicaciones, places)
+  await tx.insertOnce(productos, ...created)
+  await tx.insertOnce(productAttributes, ...attributes)
+  await tx.insertOnce(productoUbicaciones, ...places)
   return { lines, warnings }
 }

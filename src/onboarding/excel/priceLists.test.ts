@@ -277,6 +277,19 @@ it('adds to a product what a list has more of it: makers, and models that only t
   expect(naproxeno!.marcaId).toBeNull()
 })
 
+it('makes new products where those of the same list were renamed or deleted since, without their stock', async () => {
+  await importList('Código,Producto,Precio,Existencia\n1,Gorra,90,3\n2,Taza,50,5')
+  const [gorra, taza] = await readSold()
+  await write('test', async (tx) => {
+    const renamed = { nombre: 'Jarro', codigoBarras: '9' }
+    await tx.update(productos).set(renamed).where(eq(productos.id, taza!.id))
+    await tx.update(productos).set({ isDeleted: true }).where(eq(productos.id, gorra!.id))
+  })
+  await importList('Código,Producto,Precio\n1,Gorra,95\n2,Taza,55')
+  expect(await pricesAtTill()).toEqual(['Gorra: 95', 'Jarro: 50', 'Taza: 55'])
+  expect((await readStock()).filter(([, , stock]) => stock)).toEqual([[taza!.id, 'centro', 5]])
+})
+
 it('keeps the colours of goods whose names alone would make a group', async () => {
   await importList('Producto,Color,Precio\nFunda iPhone 11,Rojo,99\nFunda iPhone 12,Rojo,99')
   await importList('Producto,Color,Precio\nFunda iPhone 11,Rojo,105\nFunda iPhone 11,Azul,110')

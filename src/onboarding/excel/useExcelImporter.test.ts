@@ -120,7 +120,13 @@ it('imports products with all that belongs to them', async () => {
       unidadesTotales: 2,
     },
   ])
-  expect(await counted()).toEqual([{ nombre: 'Gorra', cantidad: 2 }])
+  // The 0 beside other numbers was counted, too.
+  expect(await counted()).toEqual(
+    expect.arrayContaining([
+      { nombre: 'Gorra', cantidad: 2 },
+      { nombre: 'Cinturón', cantidad: 0 },
+    ]),
+  )
 })
 
 it('makes variants, and finds them when the same file comes again', async () => {

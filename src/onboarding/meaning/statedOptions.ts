@@ -18,7 +18,16 @@ const KINDS: [kind: string, heading: RegExp][] = [
   ['unit', /^(unidad|u\.?m)\b/],
 ]
 
-const kindOf = (heading: string) => KINDS.find(([, pattern]) => pattern.test(searchable(heading)))?.[0]
+/** The kinds of the headings that were asked for: a list has few of them, and each of its rows asks. */
+const kinds = new Map<string, string | undefined>()
+
+function kindOf(heading: string): string | undefined {
+  if (!kinds.has(heading)) {
+    const text = searchable(heading)
+    kinds.set(heading, KINDS.find(([, pattern]) => pattern.test(text))?.[0])
+  }
+  return kinds.get(heading)
+}
 
 /** Whether a heading is that of makers or units. They tell goods of one name apart only where sizes and colours don't. */
 export const isUnitOrMaker = (heading: string) => ['maker', 'unit'].includes(kindOf(heading) ?? '')
