@@ -139,5 +139,8 @@ test('a delivery day: ordered, received, shared with the second store, and count
     await expectStock(page, 'filtros', /Filtros de papel.*\b35 uds/)
     await expectStock(page, 'prensa', /Prensa francesa.*\b4 uds/)
     await expectStock(page, 'taza', /Taza de barro.*\b12 uds/)
+    // A fifth of the bag that went into them.
+    await openSection(page, 'Inventario')
+    await expect(page.locator('#root')).toContainText(/Filtros de papel.*?Compra:\$16\.00/)
   }
 })
