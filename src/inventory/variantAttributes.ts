@@ -40,6 +40,12 @@ export function lowestPrice(prices: readonly (number | null | undefined)[]): num
   return set.length > 0 ? set.reduce((lowest, price) => Math.min(lowest, price)) : undefined
 }
 
+/** What a variant costs on average, of those that have a cost; nothing where none has. */
+export function averageVariantCost(costs: readonly (number | null | undefined)[]): number | undefined {
+  const known = costs.flatMap((cost) => cost || [])
+  return known.length ? known.reduce((sum, cost) => sum + cost) / known.length : undefined
+}
+
 /** The brand of a product whose variants have these: one medicine may have several makers, and none then. */
 export const sharedBrand = (brands: readonly (string | null | undefined)[]): string | null =>
   (new Set(brands).size === 1 && brands[0]) || null

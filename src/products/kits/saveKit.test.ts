@@ -179,9 +179,9 @@ it('shows variants below their product, and what is gone as gone', async () => {
   ])
   const mochila = components.find(({ selectedVariantId }) => selectedVariantId === 'roja')!
   expect(mochila.variantsList.map(({ id }) => id)).toEqual(['azul', 'roja'])
-  // A variant without a cost of its own costs as much as its product.
+  // A variant without a cost of its own costs as much as its product, and any of them what the others cost.
   const costs = ['roja', 'azul', null].map((selectedVariantId) => costOf([{ ...mochila, selectedVariantId }]))
-  expect(costs).toEqual([110, 100, 100])
+  expect(costs).toEqual([110, 100, 110])
   await edit(() => ({ precio: 1 }))
   expect(await items()).toHaveLength(5)
   await edit((form) => ({ components: form.components.filter(({ producto }) => !producto.isDeleted) }))

@@ -5,6 +5,7 @@ import { queryConfiguracion, queryEmpresa } from '../../../database/records/busi
 import { businessSettings } from '../../../database/tables'
 import { getProductFields } from '../../../inventory/productFields'
 import { useScannerStore } from '../../../inventory/useScannerStore'
+import { formatMoney } from '../../../lib/money'
 import { usePermissions } from '../../../session/business/permissions'
 import { useWorkplace } from '../../../session/business/workplace'
 import {
@@ -19,7 +20,7 @@ import {
 } from '../../../ui'
 import { navigate } from '../../../ui/navigation'
 import { useClassification } from '../classification'
-import { hasVariants, withPrice } from '../itemForm'
+import { hasVariants, otherVariantCost, withPrice } from '../itemForm'
 import { describePriceChanges } from '../priceChanges'
 import type { ProductoLogic } from '../useProductoLogic'
 import { AttributeFields } from './AttributeFields'
@@ -63,6 +64,7 @@ export function ItemFields({ logic, drawnVariants, readOnly, newOption, busyWhil
   const editable = !readOnly
   const belongsToCategory = { categoriaId: form.selectedCategoria, readOnly }
   const parent = loaded?.parentProduct
+  const variantCost = otherVariantCost(form)
   return (
     <View style={styles.fields}>
       {parent && <ParentBanner id={parent.id} nombre={parent.nombre} />}
@@ -90,6 +92,9 @@ export function ItemFields({ logic, drawnVariants, readOnly, newOption, busyWhil
                 {...at('precioCompra')}
                 label="Precio de Compra"
                 value={form.precioCompra}
+                hint={
+                  variantCost ? `Sus variantes cuestan ${formatMoney(variantCost)} en promedio.` : undefined
+                }
                 onChange={(precioCompra) => change({ precioCompra })}
                 editable={editable}
               />

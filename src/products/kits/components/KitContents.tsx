@@ -19,7 +19,7 @@ import {
   useSettled,
 } from '../../../ui'
 import { InView } from '../../../ui/pages/InView'
-import type { KitComponent } from '../kitForm'
+import { costOfAny, type KitComponent } from '../kitForm'
 import type { CrearKitLogic } from '../useCrearKitLogic'
 
 /** The search shows at most so many hits. */
@@ -121,7 +121,7 @@ interface ComponentFieldsProps {
 function ComponentFields({ component, onChange, onRemove, readOnly }: ComponentFieldsProps) {
   const { precios_compra_ver } = usePermissions()
   const { producto, variantsList, selectedVariantId, cantidad } = component
-  const { nombre, isDeleted, precioCompraPromedio } = producto
+  const { nombre, isDeleted } = producto
   return (
     <View style={styles.component}>
       <View style={styles.head}>
@@ -134,7 +134,7 @@ function ComponentFields({ component, onChange, onRemove, readOnly }: ComponentF
           ) : (
             precios_compra_ver && (
               <Text variant="bodySmall" color="textSecondary">
-                Costo Ref: {formatMoney(precioCompraPromedio ?? 0)}
+                Costo Ref: {formatMoney(costOfAny(component))}
               </Text>
             )
           )}
