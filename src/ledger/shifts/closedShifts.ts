@@ -10,10 +10,12 @@ import { formatMoney, sumMoney } from '../../lib/money'
 import { startOfCut } from './cuts'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
+import { readShift } from './shifts'
 
-/** By how much a change alters the money of a shift that a cut has closed. */
-interface ClosedShiftChange {
-  fechaCorte: number
+/** By how much a change alters the money of a shift. */
+interface ShiftChange {
+  /** The cut that has closed the shift. The open one has none. */
+  fechaCorte?: number
   instrument: PaymentInstrument
   amount: number
 }
@@ -31,31 +33,37 @@ export async function writeMoney<T>(
   const { result, changes } = await write(name, async (tx) => {
     const before = await readMoney(tx, owner)
     const result = await work(tx)
-    return { result, changes: await closedShiftChanges(tx, before, await readMoney(tx, owner)) }
+    return { result, changes: await shiftChanges(tx, before, await readMoney(tx, owner)) }
   })
-  if (changes.length) emit('onClosedShiftChanged', closedShiftNotice(changes))
+  if (changes.some(({ fechaCorte }) => fechaCorte)) emit('onClosedShiftChanged', closedShiftNotice(changes))
   return result
 }
 
-/** What a change of money records from `before` to `after` alters in closed shifts, the oldest shift first. */
-async function closedShiftChanges(
+/** What a change of money records from `before` to `after` alters in shifts, the oldest shift first. */
+async function shiftChanges(
   reader: Reader,
   before: DatedMoney[],
   after: DatedMoney[],
-): Promise<ClosedShiftChange[]> {
+): Promise<ShiftChange[]> {
   const entries = [...entriesOf(before, -1), ...entriesOf(after, 1)]
   const moved = sumBy(
     entries,
     ({ tiendaId, fecha, createdAt, instrument }) => `${tiendaId} ${fecha} ${createdAt} ${instrument}`,
   )
-  const changes: ClosedShiftChange[] = []
+  const changes: ShiftChange[] = []
   for (const { instrument, amount, ...record } of moved) {
     const fechaCorte = await readCutOf(reader, record)
-    if (fechaCorte) changes.push({ fechaCorte, instrument, amount })
+    if (fechaCorte || (await isInOpenShift(reader, record))) changes.push({ fechaCorte, instrument, amount })
   }
   return sumBy(changes, ({ fechaCorte, instrument }) => `${fechaCorte} ${instrument}`).sort(
-    (a, b) => a.fechaCorte - b.fechaCorte,
+    (a, b) => (a.fechaCorte ?? Number.POSITIVE_INFINITY) - (b.fechaCorte ?? Number.POSITIVE_INFINITY),
   )
+}
+
+/** Whether a record is in the present shift of its store. What is dated ahead is in none yet. */
+async function isInOpenShift(reader: Reader, { tiendaId, fecha }: Pick<DatedMoney, 'tiendaId' | 'fecha'>) {
+  const now = cloudNow()
+  return fecha <= now && fecha > (await readShift(reader, tiendaId, now)).start
 }
 
 /** What the records add to their tills; with `sign` -1 what they take off. */
@@ -102,14 +110,29 @@ const PAID_BY: Record<PaymentInstrument, string> = {
   transferencia: 'por transferencia',
 }
 
-function closedShiftNotice(changes: ClosedShiftChange[]): string {
-  const lines = changes.map(
-    ({ fechaCorte, instrument, amount }) =>
-      `Corte del ${formatDateTime(fechaCorte)}: ${amount > 0 ? '+' : ''}${formatMoney(amount)} ${PAID_BY[instrument]}`,
+function closedShiftNotice(changes: readonly ShiftChange[]): string {
+  const inWords = ({ instrument, amount }: ShiftChange) =>
+    `${amount > 0 ? '+' : ''}${formatMoney(amount)} ${PAID_BY[instrument]}`
+  const closed = changes.flatMap((change) =>
+    change.fechaCorte ? `Corte del ${formatDateTime(change.fechaCorte)}: ${inWords(change)}` : [],
+  )
+  const open = changes.flatMap((change) =>
+    change.fechaCorte ? [] : [`Turno actual: ${inWords(change)}.`, ...howToPutRight(change)].join(' '),
   )
   return [
     'El cambio cae en un turno que ya se cortó:',
-    lines.join('\n'),
+    closed.join('\n'),
     'El corte queda como está. Si por esto entra o sale dinero hoy, regístralo en "Caja".',
+    ...open,
   ].join('\n\n')
+}
+
+/** What to enter where the cash of the present shift lies otherwise than it expects now. */
+function howToPutRight({ instrument, amount }: ShiftChange): string[] {
+  if (instrument !== 'efectivo') return []
+  return [
+    amount > 0
+      ? 'Si salió hoy de esta caja, regístralo en «Retirar Dinero».'
+      : 'Si entró hoy, en «Ingresar Dinero».',
+  ]
 }

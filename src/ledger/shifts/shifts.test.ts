@@ -213,7 +213,7 @@ it('tells by how much a change would alter shifts that were cut', async () => {
     told = text
   })
   const notice = () => {
-    const changes = told.match(/Corte .*/g) ?? []
+    const changes = told.match(/(Corte|Turno actual:) .*/g) ?? []
     told = ''
     return changes
   }
@@ -243,6 +243,21 @@ it('tells by how much a change would alter shifts that were cut', async () => {
   const expense = { ...common, id: 'agua', nombre: 'Agua', importe: 40, fecha: at(12) }
   await writeMoney('test', { gastoId: 'agua' }, (tx) => tx.insert(gastos).values(expense))
   expect(notice()).toEqual(['Corte del 01/06/2026 20:00: -$40.00 en efectivo'])
+  const move = (fecha: number) =>
+    writeMoney('test', { gastoId: 'agua' }, (tx) => tx.update(gastos).set({ fecha }))
+  await move(at(21))
+  expect(notice()).toEqual([
+    'Corte del 01/06/2026 20:00: +$40.00 en efectivo',
+    'Turno actual: -$40.00 en efectivo. Si entró hoy, en «Ingresar Dinero».',
+  ])
+  await move(at(12))
+  expect(notice()).toEqual([
+    'Corte del 01/06/2026 20:00: -$40.00 en efectivo',
+    'Turno actual: +$40.00 en efectivo. Si salió hoy de esta caja, regístralo en «Retirar Dinero».',
+  ])
+  // What is dated ahead is in no shift yet.
+  await move(Date.now() + HOUR / 2)
+  expect(notice()).toEqual(['Corte del 01/06/2026 20:00: +$40.00 en efectivo'])
 
   // Saved after the first cut with a day before its shift: no other shift has that money.
   const late = { ...expense, id: 'luz', importe: 30, fecha: at(-30), createdAt: at(21) }
