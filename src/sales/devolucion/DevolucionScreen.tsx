@@ -135,7 +135,7 @@ function question({ netDifference, refundable, refundAmount, metodoPago }: Devol
     return `Se descontarán ${plainMoney(-netDifference)} de lo que el cliente debe de esta venta. ¿Deseas registrar la transacción?`
   }
   return netDifference > 0
-    ? `El cliente pagará una diferencia de ${plainMoney(netDifference)} por método ${metodoPago}. ¿Deseas registrar la transacción?`
+    ? `El cliente paga ahora una diferencia de ${plainMoney(netDifference)} por método ${metodoPago}. ¿Deseas registrar la transacción?`
     : `Se reembolsará al cliente un total de ${plainMoney(refundAmount)} por método ${metodoPago}. ¿Deseas registrar la transacción?`
 }
 
