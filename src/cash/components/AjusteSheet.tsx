@@ -76,7 +76,7 @@ export function AjusteSheet({ tipo, draft, onChange, efectivoEsperado, onClosed 
         onChangeText={(concepto) => onChange({ ...draft, concepto })}
       />
       {tipo === 'egreso' && (
-        <Link label="¿Pagas algo del negocio? Regístralo en Gastos" onPress={openGastos} />
+        <Link label="¿Pagas luz, renta u otro gasto? Regístralo en Gastos" onPress={openGastos} />
       )}
       <SecondAction label="Cancelar" onPress={form.close} disabled={form.isSaving} />
     </FormSheet>

@@ -31,7 +31,7 @@ export async function requireOpenTill(reader: Reader, before: Movimiento, after:
   if (isQuote || isPaidFromCaja(before) || !isPaidFromCaja(after)) return
   if (await isOfEarlierShift(reader, after)) {
     throw new Problem(
-      'Esta compra es de un turno anterior. Si hoy sale dinero de la caja para pagarla, regístralo en "Caja".',
+      'Esta compra es de un turno anterior. Si hoy sale dinero de la caja para pagarla, regístralo en «Caja», «Retirar Dinero»: la mercancía no es un gasto.',
     )
   }
 }

@@ -136,7 +136,7 @@ it.each([
 it("takes no money for an earlier shift's purchase out of the till, unless it is dated now", async () => {
   const compra = await order()
   await cut()
-  await expect(edit(compra, { metodoPago: 'caja' })).rejects.toThrow('regístralo en "Caja"')
+  await expect(edit(compra, { metodoPago: 'caja' })).rejects.toThrow('regístralo en «Caja», «Retirar Dinero»')
   expect(await receive(compra, { metodoPago: 'caja' })).toMatchObject({ fecha: now, metodoPago: 'caja' })
 })
 

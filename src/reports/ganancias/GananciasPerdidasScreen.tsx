@@ -32,7 +32,12 @@ function GananciasPerdidas() {
     return { year, years, summary: await calculateAnnualSummary(tiendaId, year) }
   })
   return (
-    <ReportPage title={TITLE} report={report} loading="Cargando datos...">
+    <ReportPage
+      title={TITLE}
+      note="Devoluciones ya restadas. Costos al promedio de hoy: un mes pasado puede cambiar."
+      report={report}
+      loading="Cargando datos..."
+    >
       {({ year, years, summary }) => {
         const months = summary.monthsData.filter(({ hasData }) => hasData)
         return (

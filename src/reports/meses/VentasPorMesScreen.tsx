@@ -26,6 +26,7 @@ function VentasPorMes() {
   return (
     <ReportPage
       title={TITLE}
+      note="Sin restar devoluciones ni gastos."
       report={report}
       loading="Cargando..."
       choices={<YearChoice year={year} years={report.availableYears} onChange={setYear} />}
