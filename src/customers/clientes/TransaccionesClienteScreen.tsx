@@ -80,13 +80,13 @@ interface SaleRowProps {
 
 function SaleRow({ sale, tienda, canEdit }: SaleRowProps) {
   const { id, numeroDocumento, fecha, total } = sale
-  const { estado, isOpen } = balanceOf(sale)
+  const { owed, estado, isOpen } = balanceOf(sale)
   return (
     <Row
       title={`#${numeroDocumento || id.slice(0, 8).toUpperCase()}`}
       subtitle={[formatDate(fecha), tienda].filter(Boolean).join(' · ')}
       tag={<Badge label={estado} color={planColors[estado]} />}
-      right={<Amount value={total} />}
+      right={<Amount value={isOpen ? owed : total} />}
       chevron
       // An open debt opens its payment plan, where it is paid, in any store. Other sales open their
       // editor, or what they were where the user may not change them.

@@ -109,7 +109,8 @@ describe('in the shop', () => {
     expect(screen.getAllByLabelText('$100.00')).toHaveLength(2)
 
     await act(() => saveAbono('credit', 99.9))
-    await screen.findByLabelText('$0.10')
+    // Once in the sum of all debts, and once beside the sale.
+    await waitFor(() => expect(screen.getAllByLabelText('$0.10')).toHaveLength(2))
     // Where the rest is paid.
     fireEvent.press(screen.getByText('Pendiente'))
     expect(openRoute()).toBe('PlanesDePagoDetalle')

@@ -13,12 +13,13 @@ import { askBeforeLeaving, useLeaveGuard } from './useLeaveGuard'
 
 const texts = { title: 'Cambios sin guardar', message: '¿Salir?', action: 'Salir sin guardar' }
 let guard: ReturnType<typeof useLeaveGuard>
+let asksItself: (() => Promise<void>) | undefined
 
 function Editor() {
   const [text, setText] = useState('')
   guard = useLeaveGuard(text !== '', texts, {
     onLeave: () => setText(''),
-    onBack: text === 'step 2' ? () => setText('step 1') : undefined,
+    onBack: text === 'step 2' ? () => setText('step 1') : asksItself,
   })
   return <TextField aria-label="Nota" value={text} onChangeText={setText} />
 }
@@ -43,6 +44,7 @@ const note = () => screen.getByLabelText('Nota', { includeHiddenElements: true }
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
 
 beforeEach(() => {
+  asksItself = undefined
   useDialogs.setState({ queue: [] })
   render(
     <ThemeProvider>
@@ -84,11 +86,30 @@ it.each([
 it('goes back within the page first', async () => {
   act(() => navigate('NuevaVenta'))
   fireEvent.changeText(note(), 'step 2')
-  act(() => goBack())
+  await act(async () => goBack())
   expect(note().props.value).toBe('step 1')
   expect(screen.queryByText('¿Salir?')).toBeNull()
   act(() => goBack())
   await screen.findByText('¿Salir?')
+})
+
+it('goes back once where the page asks by itself, though Android tells of its back key twice', async () => {
+  let answer = () => {}
+  const onBack = jest.fn(
+    () =>
+      new Promise<void>((resolve) => {
+        answer = resolve
+      }),
+  )
+  asksItself = onBack
+  act(() => navigate('NuevaVenta'))
+  fireEvent.changeText(note(), 'x')
+  act(() => goBack())
+  act(() => goBack())
+  expect(onBack).toHaveBeenCalledTimes(1)
+  await act(async () => answer())
+  act(() => goBack())
+  expect(onBack).toHaveBeenCalledTimes(2)
 })
 
 it('asks nothing about what is being saved, and leaves once it is', async () => {

@@ -23,8 +23,11 @@ interface LeaveTexts {
 interface LeaveEvents {
   /** Called when the page was left. Pages of the drawer aren't closed then, so they clear their form here. */
   onLeave?: () => void
-  /** Called instead of going back, for a page with steps: it shows the step before. Undefined on the first step. */
-  onBack?: () => void
+  /**
+   * Called instead of going back, for a page with steps: it shows the step before. Undefined on the first step. It may ask by
+   * itself before it is done.
+   */
+  onBack?: () => unknown
 }
 
 /**
@@ -45,12 +48,18 @@ export function useLeaveGuard(isDirty: boolean, texts: LeaveTexts, { onLeave, on
   const mustAsk = () => isDirty && !mayLeave.current
 
   const ask = async (action: NavigationAction) => {
-    if (isSaving.current) return
-    // Nobody sees the steps of a hidden page.
-    if (onBack && !isHidden && action.type === 'GO_BACK') return onBack()
-    // The back key was pressed again while the question is open.
-    if (isAsking.current) return
+    // The back key was pressed again while a question is open, or Android has told of it twice.
+    if (isSaving.current || isAsking.current) return
     isAsking.current = true
+    // Nobody sees the steps of a hidden page.
+    if (onBack && !isHidden && action.type === 'GO_BACK') {
+      try {
+        await onBack()
+      } finally {
+        isAsking.current = false
+      }
+      return
+    }
     const isSure = await confirm(texts.title, texts.message, { action: texts.action, harmful: true })
     isAsking.current = false
     if (!isSure) return
