@@ -42,7 +42,7 @@ export function DetailHead({ detail: { documento, records }, onHistory }: Detail
           <Amount value={costoTotal} variant="displaySmall" signed={kind === 'devolucion'} />
         )}
       </View>
-      {isOpen && (
+      {isOpen && !documento.isDeleted && (
         <Notice
           color="orangeWarning"
           icon="clock-outline"

@@ -86,9 +86,16 @@ export function DetailLines({ detail: { documento, records } }: { detail: Docume
       {data.paid && (
         <>
           <AbonosCard abonos={data.paid} canDelete={false} />
-          <Card padded>
-            <Sum total label="Saldo Pendiente" value={owed} color={owed > 0 ? 'orangeWarning' : 'success'} />
-          </Card>
+          {!documento.isDeleted && (
+            <Card padded>
+              <Sum
+                total
+                label="Saldo Pendiente"
+                value={owed}
+                color={owed > 0 ? 'orangeWarning' : 'success'}
+              />
+            </Card>
+          )}
         </>
       )}
     </>

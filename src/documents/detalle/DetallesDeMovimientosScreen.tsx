@@ -7,7 +7,7 @@ import { lookUp } from '../../lib/lookUp'
 import { Allowed } from '../../session/business/Allowed'
 import { type Permission, usePermissions } from '../../session/business/permissions'
 import { useChangeableStores, useStoreLabel } from '../../session/tiendas/tiendasQueries'
-import { Card, Failed, IconButton, Screen, Text, Unread } from '../../ui'
+import { Card, Failed, IconButton, Notice, Screen, Text, Unread } from '../../ui'
 import { goBack, navigate, type ScreenProps } from '../../ui/navigation'
 import { mayRemove } from '../documentosService'
 import { handleDeleteMovimiento } from '../handleDeleteMovimiento'
@@ -54,10 +54,10 @@ export function DetallesDeMovimientosScreen({ route }: ScreenProps<'DetallesDeMo
 }
 
 function Detail({ detail }: { detail: DocumentDetail }) {
-  const { documento } = detail
+  const { documento, eliminadoPor } = detail
   const permissions = usePermissions()
   const tienda = useStoreLabel(documento.tiendaId)
-  const isChangeable = useChangeableStores()(documento.tiendaId)
+  const isChangeable = useChangeableStores()(documento.tiendaId) && !documento.isDeleted
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const movimientoId = documento.id
   const editor =
@@ -86,6 +86,9 @@ function Detail({ detail }: { detail: DocumentDetail }) {
           </>
         }
       >
+        {eliminadoPor !== null && (
+          <Notice color="danger" icon="trash-can-outline">{`Eliminado por ${eliminadoPor}`}</Notice>
+        )}
         <DetailHead detail={detail} onHistory={() => setHistoryOpen(true)} />
         <PartyCard detail={detail} />
         <DetailLines detail={detail} />
