@@ -82,7 +82,9 @@ test('every peso of a day has its place, on both devices', async ({ cloud, devic
   await press(counter, 'Cobrar $45.00')
   await press(counter, 'Confirmar Pago')
   await press(counter, 'Nueva Venta')
-  await fill(phone, 'Monto a retirar', '790')
+  // Whoever taps into the proposed amount types another one in its place.
+  await phone.getByRole('textbox', { name: 'Monto a retirar' }).click()
+  await phone.keyboard.type('790')
   await press(phone, 'Siguiente')
   await fill(phone, 'Comentarios', 'Faltó cobrar una taza')
   await press(phone, 'Finalizar Corte')

@@ -161,9 +161,11 @@ export function selectInBrowser({ selectTextOnFocus, onFocus }: FocusProps): Foc
       // In browsers a `TextInput` is an input element.
       const input = event.target as unknown as HTMLInputElement
       input.select()
-      // A click puts the cursor somewhere once the field has the focus.
-      const again = setTimeout(() => input.select())
-      input.addEventListener('input', () => clearTimeout(again), { once: true })
+      // A click puts the cursor somewhere: the one that enters the field, or the first into one that had the focus already.
+      const untouched = new AbortController()
+      const { signal } = untouched
+      input.addEventListener('click', () => input.select(), { once: true, signal })
+      for (const end of ['input', 'blur']) input.addEventListener(end, () => untouched.abort(), { signal })
       onFocus?.(event)
     },
   }
