@@ -222,6 +222,16 @@ it('changes no goods of one supplier by the list of another, who counts from 1, 
   ])
 })
 
+it("leaves one maker's article alone when another maker's of the same name comes", async () => {
+  await importList('Código,Producto,Marca,Costo,Precio\n7501111000024,Lápiz adhesivo,Pritt,27,45')
+  const other = 'Código,Producto,Marca,Costo,Precio\n7502222000026,Lápiz adhesivo,Barrilito,9,16'
+  for (const _ of ['once', 'again']) {
+    await importList(other)
+    const found = await Promise.all(['7501111000024', '7502222000026'].map(findAllByBarcode))
+    expect(found.map((items) => items.map(({ precioPublico }) => precioPublico))).toEqual([[45], [16]])
+  }
+})
+
 it('follows the names where a list counts anew because of a row that was added', async () => {
   const listOf = (...goods: [name: string, price: number][]) =>
     ['Código,Producto,Precio', ...goods.map((row, place) => [place + 1, ...row].join(','))].join('\n')

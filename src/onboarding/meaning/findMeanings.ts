@@ -1,11 +1,11 @@
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
-import { wordsOf } from '../../lib/text'
 import { barcodeOf, isIsbn } from '../barcodes'
 import { chooseVariant, UNKNOWN_VARIANT } from './chooseVariant'
 import { describeFile, type FileFacts, isPrinted, isSimilar } from './fileFacts'
 import { type ItemIndex, indexItems, looseName } from './itemIndex'
 import type { KnownItem } from './knownItems'
+import { compareMakers } from './makers'
 import { type Meaning, type Naming, type Row, variantValues } from './naming'
 import { tellsVariants } from './statedOptions'
 
@@ -126,23 +126,12 @@ function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
     const books = found.filter((item) => !isIsbn(item) && compareMakers(item, row) !== 'other')
     return books.length === 1 ? { kind: 'known', item: books[0]!, by: 'name' } : { kind: 'new' }
   }
+  // Several makers have an article of this name.
+  if (found.every((item) => compareMakers(item, row) === 'other')) return { kind: 'new' }
   const meant = found.length > 1 ? found.filter((item) => compareMakers(item, row) === 'same') : found
   const [item, ...others] = meant
   if (!item || others.length) return { kind: 'unclear', reason: 'hay varios con ese nombre' }
   return item === shop.productOf(item)
     ? chooseVariant(shop, file, item, row, 'name')
     : { kind: 'known', item, by: 'name' }
-}
-
-/** Whether brand, author and publisher of an article are those of a row, as far as both are known. */
-function compareMakers(item: KnownItem, row: Naming): 'same' | 'other' | 'unknown' {
-  const fields = ['marca', 'autor', 'editorial'] as const
-  const both = fields.filter((field) => item[field] && row[field])
-  // "García Márquez, Gabriel" and "Gabriel García Márquez", "Porrúa" and "Editorial Porrúa" are the same.
-  const isSame = (field: (typeof fields)[number]) => {
-    const [fewer, more] = [wordsOf(item[field]), wordsOf(row[field]!)].sort((a, b) => a.length - b.length)
-    return fewer!.every((word) => more!.includes(word))
-  }
-  if (!both.every(isSame)) return 'other'
-  return both.length ? 'same' : 'unknown'
 }
