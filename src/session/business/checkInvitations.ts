@@ -1,7 +1,7 @@
 import { pause } from '../../lib/slices'
 import { LATE, within } from '../../lib/within'
 import { reconnect } from '../firebase/firebase'
-import { findSharedDatabases } from './sharedDatabases'
+import { findSharedDatabases, type Search } from './sharedDatabases'
 import { useActiveStore } from './useActiveStore'
 import { type Account, useAuthStore } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
@@ -46,12 +46,12 @@ const ownDatabaseOf = ({ uid, email }: Account): AvailableDatabase => ({
  * Lists the businesses that others share with the user, while another one stays open, and gives them. Nothing when the cloud
  * doesn't answer.
  */
-export async function findInvitations(): Promise<AvailableDatabase[] | undefined> {
+export async function findInvitations(search?: Search): Promise<AvailableDatabase[] | undefined> {
   const account = () => useAuthStore.getState().user
   const end = Date.now() + LONG_PATIENCE
   for (let user = account(); user && Date.now() < end; user = account()) {
     try {
-      const found = await within(end - Date.now(), findSharedDatabases(user))
+      const found = await within(end - Date.now(), findSharedDatabases(user, search))
       if (found === LATE) return
       // He has signed out, or has confirmed his address, which opens to him what he was invited to.
       if (account() !== user) continue

@@ -26,11 +26,19 @@ interface Owner {
   names: unknown[]
 }
 
+export interface Search {
+  /** Reads nothing of the businesses themselves, only who has invited the user. */
+  onlyOwners?: boolean
+}
+
 /**
  * The businesses that others share with the user. A stranger may invite, too, and on a slow line his records take minutes: names
  * that come late are entered in the list that is offered by then.
  */
-export async function findSharedDatabases({ email, emailVerified }: Account): Promise<AvailableDatabase[]> {
+export async function findSharedDatabases(
+  { email, emailVerified }: Account,
+  { onlyOwners }: Search = {},
+): Promise<AvailableDatabase[]> {
   if (!email) return []
   if (emailVerified) await renewToken()
   // From the server: without a connection the SDK would answer that there are none.
@@ -54,7 +62,8 @@ export async function findSharedDatabases({ email, emailVerified }: Account): Pr
     const owner = await findOwner(invitation.owner_id)
     enter(describe(invitation, owner))
     // The cloud shows company data only to members, and who hasn't confirmed his address isn't one yet.
-    if (emailVerified) enter(describe(invitation, owner, await findCompanyName(invitation.owner_id)))
+    if (emailVerified && !onlyOwners)
+      enter(describe(invitation, owner, await findCompanyName(invitation.owner_id)))
   })
   await within(NAMING, Promise.all(naming))
   return shared

@@ -31,7 +31,7 @@ export async function watchSignIn(): Promise<Unsubscribe> {
     const { selectedOwnerId } = useDatabaseSelectionStore.getState()
     await follow(user)
     // Who works for himself would never hear that somebody has invited him since.
-    if (user && user.uid === selectedOwnerId) void findInvitations()
+    if (user && user.uid === selectedOwnerId) void findInvitations({ onlyOwners: true })
     await memory.setItem(LAST_ACCOUNT, { state: useAuthStore.getState().user })
   })
 }
