@@ -27,7 +27,8 @@ import { NuevaVentaScreen } from './NuevaVentaScreen'
 jest.mock('../../device/share', () => ({ Social: {}, shareOpen: jest.fn() }))
 
 async function openSale(movimientoId?: string) {
-  const pages = { NuevaVenta: NuevaVentaScreen, Compras: Elsewhere, Producto: Elsewhere }
+  const elsewhere = { Compras: Elsewhere, Producto: Elsewhere, DetallesDeMovimiento: Elsewhere }
+  const pages = { NuevaVenta: NuevaVentaScreen, ...elsewhere }
   openPage(pages, 'NuevaVenta', { movimientoId })
   if (!movimientoId) await screen.findByText('Tu carrito está vacío')
 }
@@ -233,6 +234,12 @@ it('corrects the price of what the customer has kept, and asks for no goods that
     [1, 150],
   ])
   expect(await db.$count(movimientoProductos, eq(movimientoProductos.parentId, lines[1]!.id))).toBe(1)
+
+  press('Ver Documento')
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: 'DetallesDeMovimiento',
+    params: { movimientoId: id },
+  })
 })
 
 it('pays back what a corrected sale on credit has brought in too much', async () => {

@@ -6,6 +6,7 @@ import { devolverSaldo } from '../../../customers/planes/planesService'
 import { useLive } from '../../../database'
 import type { Movimiento } from '../../../database/tables'
 import { shareOpen } from '../../../device/share'
+import { openDocument } from '../../../ledger/documents/openDocument'
 import { inFavourOn } from '../../../ledger/plans/payBack'
 import { queryPlan } from '../../../ledger/plans/planQueries'
 import { plainMoney } from '../../../lib/money'
@@ -24,6 +25,7 @@ import {
   Text,
   useArrival,
 } from '../../../ui'
+import { goBack } from '../../../ui/navigation'
 import { isPaidNow } from '../sale'
 import type { VentasLogic } from '../useVentasLogic'
 import { useClientDebt, useCliente } from '../ventasQueries'
@@ -54,11 +56,26 @@ export function SuccessStep({ venta, paid, due, sale, checkout, onNew }: Success
   const inFavour = plan ? inFavourOn(plan) : 0
   const [isPayingBack, setPayingBack] = useState(false)
   const change = changeOf(sale, due, checkout) ?? 0
+  const showDocument = () => {
+    // The page of the document is mostly the one that the editor was opened from.
+    goBack()
+    openDocument(venta)
+  }
   const ticket = () =>
     buildTicketMessage({ venta, sale, due, checkout, tienda: tienda?.nombre, cliente: cliente?.nombre })
   return (
     <>
-      <Screen tabTitle="Venta guardada" foot={<MainAction label="Nueva Venta" onPress={onNew} />}>
+      <Screen
+        tabTitle="Venta guardada"
+        foot={
+          sale.isEditMode ? (
+            // Whoever corrects sales may have no right to make any.
+            <MainAction label="Ver Documento" onPress={showDocument} />
+          ) : (
+            <MainAction label="Nueva Venta" onPress={onNew} />
+          )
+        }
+      >
         <View {...arrival} style={[styles.head, arrival.style]}>
           <Icon name="check-circle" size={72} color="success" />
           {paid > 0 ? (
