@@ -38,6 +38,7 @@ export function toLines(items: readonly SaleCartItem[], stored: readonly LoadedL
   const storedLines = new Map(stored.map((line) => [line.id, line]))
   return items.map((item) => ({
     ...(storedLines.get(item.existingMpId ?? '') ?? {
+      id: item.existingMpId,
       productoId: item.product?.id ?? null,
       nombreManual: item.isManualEntry ? item.nombreManual : null,
     }),

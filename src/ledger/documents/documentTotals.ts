@@ -7,7 +7,7 @@ import type { DocumentLine } from './documentLines'
 export interface Discount
   extends Pick<MovimientoDescuento, 'titulo' | 'tipo' | 'valor'>,
     Partial<Pick<MovimientoDescuento, 'promocionId'>> {
-  /** The id of the stored discount that it edits. */
+  /** The id of the stored discount that it edits, or one that was derived from another record. */
   existingDiscountId?: string
 }
 

@@ -12,7 +12,7 @@ interface DiscountEdit {
 
 /** The discounts of a sale after an edit. As with lines, only what was loaded can go. */
 export function editDiscounts(
-  { id, userId }: Pick<Movimiento, 'id' | 'userId'>,
+  { id: movimientoId, userId }: Pick<Movimiento, 'id' | 'userId'>,
   { stored, loaded = [], edited }: DiscountEdit,
   now: number,
 ): MovimientoDescuento[] {
@@ -24,7 +24,7 @@ export function editDiscounts(
   const taken = new Set(stored.map((row) => row.id))
   /** A new id that follows from the title: if two phones add the same promotion to a sale, it has it once. */
   const idOf = (titulo: string, place = 1): string => {
-    const derived = deriveId(userId, id, textInId(titulo), place)
+    const derived = deriveId(userId, movimientoId, textInId(titulo), place)
     if (taken.has(derived)) return idOf(titulo, place + 1)
     taken.add(derived)
     return derived
@@ -37,10 +37,10 @@ export function editDiscounts(
     }),
     ...edited
       .filter(({ existingDiscountId }) => !isKept.has(existingDiscountId ?? ''))
-      .map(({ titulo, tipo, valor, promocionId = null }) => ({
+      .map(({ existingDiscountId: id, titulo, tipo, valor, promocionId = null }) => ({
         ...newRecord(userId, now),
-        id: idOf(titulo),
-        movimientoId: id,
+        id: id && !isLoaded.has(id) ? id : idOf(titulo),
+        movimientoId,
         titulo,
         tipo,
         valor,

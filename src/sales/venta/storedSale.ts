@@ -1,13 +1,18 @@
 import { and, count, eq } from 'drizzle-orm'
+import { addManualEntry, type SaleCartItem } from '../../cart/saleCart'
 import { readCartItems } from '../../cart/storedItems'
 import { db, type Reader } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { alive } from '../../database/query/conditions'
 import { abonos, isPaymentPlan, type Movimiento, ordenesServicio } from '../../database/tables'
+import { documentTotals } from '../../ledger/documents/documentTotals'
 import { type LoadedDocument, readDocument, readStored } from '../../ledger/documents/readDocument'
 import { readReturned } from '../../ledger/documents/returnedGoods'
 import { isCurrent, readShift } from '../../ledger/shifts/shifts'
+import { deriveId } from '../../lib/ids'
+import { sumMoney, toCents } from '../../lib/money'
 import { methodOf, type Sale } from './sale'
+import { type GivenDiscount, withCustom } from './saleDiscounts'
 
 /** A stored sale, with all that its editor has to know. */
 export interface StoredSale {
@@ -28,30 +33,60 @@ export async function readStoredSale(id: string): Promise<StoredSale | undefined
     db,
     lines.map((line) => line.id),
   )
+  const ordenId = await readOrdenId(db, movimiento)
+  // The price of a repair isn't the sum of its parts.
+  const difference = ordenId ? 0 : differenceOf(loaded)
   return {
     loaded,
     sale: {
-      cartItems: (await readCartItems(lines)).map((item) => ({
-        ...item,
-        returned: returned.get(item.existingMpId!)?.returned,
-      })),
-      discounts: discounts.map(({ id, titulo, tipo, valor, promocionId }) => ({
-        id,
-        existingDiscountId: id,
-        titulo,
-        tipo,
-        valor,
-        promocionId,
-      })),
+      cartItems: [
+        ...(await readCartItems(lines)).map((item) => ({
+          ...item,
+          returned: returned.get(item.existingMpId!)?.returned,
+        })),
+        ...(difference > 0 ? [otherGoods(id, difference)] : []),
+      ],
+      discounts: [
+        ...discounts.map(({ id, titulo, tipo, valor, promocionId }) => ({
+          id,
+          existingDiscountId: id,
+          titulo,
+          tipo,
+          valor,
+          promocionId,
+        })),
+        ...(difference < 0 ? [otherDiscount(id, -difference)] : []),
+      ],
       selectedCliente: movimiento.clienteId || null,
       date: movimiento.fecha,
       comments: movimiento.comentarios ?? '',
       ...methodOf(movimiento),
     },
     planProblem: await problemOfPayingAtOnce(db, id, movimiento.fecha),
-    ordenId: await readOrdenId(db, movimiento),
+    ordenId,
   }
 }
+
+/**
+ * How much the total of a sale is above what its lines and discounts add up to. An imported sale has the total of its file, which
+ * may lack some of its goods, and says nothing of discounts.
+ */
+function differenceOf({ movimiento, lines, discounts }: LoadedDocument): number {
+  const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
+  if (toCents(sums.costoTotal) === toCents(movimiento.costoTotal)) return 0
+  const taken = sums.discounts.map(({ montoDescuento }) => montoDescuento)
+  return sumMoney([movimiento.costoTotal, -sums.subtotal, ...taken])
+}
+
+/** What a sale lacks, or has too much. The ids follow from that of the sale: two phones that both save it write the same. */
+const otherGoods = (ventaId: string, price: number): SaleCartItem => ({
+  ...addManualEntry([], 'Otros artículos', price)[0]!,
+  existingMpId: deriveId(ventaId, 'otros'),
+})
+const otherDiscount = (ventaId: string, valor: number): GivenDiscount => ({
+  ...withCustom([], { titulo: '', tipo: 'amount', valor })[0]!,
+  existingDiscountId: deriveId(ventaId, 'otros'),
+})
 
 /**
  * Why a stored payment plan can't become a sale that is paid at once. The till counts the instalments of a plan, but the

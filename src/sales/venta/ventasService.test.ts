@@ -224,6 +224,29 @@ it('keeps what a form shows as it was stored', async () => {
   expect((await linesOf(id))[0]).toMatchObject({ productoId: 'gone' })
 })
 
+it.each([
+  // Its file names goods that nobody knows.
+  [300, ['Otros artículos', 200], undefined],
+  // It says nothing of what was taken off.
+  [98, undefined, ['Descuento General', 2]],
+  [100, undefined, undefined],
+])('makes up for what an imported sale of %d lacks or has too much', async (costoTotal, goods, discount) => {
+  const cafe = { productoId: 'cafe', cantidad: 1, precioUnitario: 100 }
+  const id = await saveMovimiento({ costoTotal }, cafe)
+  const opened = await load(id)
+  signIn('ana')
+  // Two pages, or two phones, that opened it at the same time.
+  for (const selectedCliente of ['olga', null]) {
+    const saved = await updateVenta(opened, { ...opened.sale, selectedCliente })
+    expect(saved.costoTotal).toBe(costoTotal)
+  }
+  const { sale } = await load(id)
+  expect(sale.cartItems.slice(1).map(({ nombreManual, price }) => [nombreManual, price])).toEqual(
+    goods ? [goods] : [],
+  )
+  expect(sale.discounts.map(({ titulo, valor }) => [titulo, valor])).toEqual(discount ? [discount] : [])
+})
+
 it('asks for the right, whoever shows the button', async () => {
   const { id } = await sell()
   const stored = await load(id)
