@@ -25,6 +25,19 @@ export const sumMoney = (amounts: Iterable<number>): number => {
   return fromCents(cents)
 }
 
+/** An amount shared out by weights, in whole cents that add up to it. */
+export function shareMoney(amount: number, weights: readonly number[]): number[] {
+  let centsLeft = toCents(amount)
+  let weightLeft = weights.reduce((sum, weight) => sum + weight, 0)
+  return weights.map((weight) => {
+    if (weight <= 0) return 0
+    const cents = Math.round((centsLeft * weight) / weightLeft)
+    centsLeft -= cents
+    weightLeft -= weight
+    return fromCents(cents)
+  })
+}
+
 // Creating a formatter is slow on phones, so the whole app shares this one.
 const pesos = new Intl.NumberFormat('es-MX', { style: 'currency', currency: 'MXN' })
 

@@ -1,38 +1,13 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
-import {
-  categorias,
-  type Producto,
-  type PromocionConfig,
-  productos,
-  promocionesConfig,
-} from '../../database/tables'
+import { categorias, type Producto, productos, promocionesConfig } from '../../database/tables'
 import { failReads } from '../../database/testing/testShop'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { readStoredSale } from './storedSale'
+import { savePromotion } from './testPromotions'
 import { useVentasLogic } from './useVentasLogic'
-
-const savePromotion = (id: string, values: Partial<PromocionConfig> = {}) =>
-  write('test', (tx) =>
-    tx.insert(promocionesConfig).values({
-      id,
-      name: id,
-      isActive: true,
-      applyType: 'auto',
-      userId: 'ana',
-      condQty: 1,
-      condType: 'product',
-      condTargetsStr: '["cafe"]',
-      rewardQty: 1,
-      rewardBenefit: 'free',
-      rewardValue: 0,
-      rewardType: 'product',
-      rewardTargetsStr: '[]',
-      ...values,
-    }),
-  )
 
 /** A counter with coffee in the cart, where Ana's promotions have been read. */
 async function openSale(quantity: number) {
@@ -173,7 +148,7 @@ it('begins the next sale without the discounts and the day of the one before', a
   expect(result.current).toMatchObject({ date: undefined, comments: 'Para llevar' })
 })
 
-it('keeps the promotions of a stored sale until its goods or its customer change', async () => {
+it('keeps the promotions that a stored sale was sold with, and adds those of today for more goods', async () => {
   const { result, cafe } = await openSale(4)
   const venta = await act(() => result.current.save())
   // By now it gives only half a coffee.
@@ -189,16 +164,16 @@ it('keeps the promotions of a stored sale until its goods or its customer change
 
   act(() => editor.current.addProduct(cafe))
   act(() => editor.current.addProduct(cafe))
-  expect(taken(editor)).toEqual([['2x1', 112.5]])
+  expect(taken(editor)).toEqual([['2x1', 187.5]])
   expect(editor.current.appliedDiscounts[0]!.existingDiscountId).toBe(stored.loaded.discounts[0]!.id)
   expect(editor.current.hasUnsavedChanges).toBe(true)
   act(() => editor.current.setManualQuantity('cafe', 1))
-  expect(taken(editor)).toEqual([])
+  expect(taken(editor)).toEqual([['2x1', 37.5]])
   act(() => editor.current.setManualQuantity('cafe', 4))
   expect(taken(editor)).toEqual([['2x1', 150]])
   act(() => editor.current.setManualQuantity('cafe', 2))
   await act(() => editor.current.save())
-  expect((await readStoredSale(venta.id))!.loaded.movimiento.costoTotal).toBe(112.5)
+  expect((await readStoredSale(venta.id))!.loaded.movimiento.costoTotal).toBe(75)
 })
 
 it('takes off a stored sale no more than its goods earn, also when their promotion has ended', async () => {

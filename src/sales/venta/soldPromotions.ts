@@ -1,0 +1,112 @@
+import type { Cart, SaleCartItem } from '../../cart/saleCart'
+import { roundMoney, shareMoney, sumMoney, toCents } from '../../lib/money'
+import { evaluatePromotion, piecesOf } from '../promociones/evaluatePromotion'
+import type { Promotion } from '../promociones/promocionesQueries'
+import { promotionParts } from '../promociones/promotionParts'
+import type { Sale } from './sale'
+import { type GivenDiscount, isAutomatic, isFromPromotion, ruleOf } from './saleDiscounts'
+import type { StoredSale } from './storedSale'
+
+// A sale that is corrected keeps the promotions that it was sold with. One that would give the stored sale today what it gave
+// then hasn't changed since, and is worked out anew.
+
+/** What promotions did for a stored sale. */
+export interface SoldPromotions {
+  cartItems: Cart
+  /** By the promotion's id: whether it would do the same today, and what it took off each item. */
+  byId: ReadonlyMap<string, { isSame: boolean; parts: readonly number[] }>
+}
+
+export function soldPromotions({ sale, loaded }: StoredSale, rules: readonly Promotion[]): SoldPromotions {
+  const { cartItems, selectedCliente, date } = sale
+  const given = new Map(
+    sale.discounts.map((discount) => [rules.find((rule) => isFromPromotion(rule)(discount)), discount]),
+  )
+  const promotions = rules.map((promotion) => {
+    const discount = given.get(promotion)
+    const rule = ruleOf(promotion, discount)
+    const amount = discount?.valor ?? 0
+    const today = evaluatePromotion(rule, cartItems, selectedCliente, date)
+    return { rule, amount, isSame: toCents(today) === toCents(amount) }
+  })
+  // A line holds only what all promotions together took off it: what isn't from those that are the same is from the others.
+  const same = promotionParts(
+    cartItems,
+    promotions.filter(({ isSame }) => isSame),
+  )
+  const taken = new Map(loaded.lines.map((line) => [line.id, line.descuentoPromociones ?? 0]))
+  const rest = cartItems.map(({ existingMpId = '' }, index) =>
+    Math.max(0, sumMoney([taken.get(existingMpId) ?? 0, -same[index]!])),
+  )
+  // Lines of older versions don't hold it.
+  const weights = rest.some(Boolean) ? rest : cartItems.map(({ price, quantity }) => price * quantity)
+  const byId = new Map(
+    promotions.map(({ rule, amount, isSame }) => [
+      rule.id,
+      {
+        isSame,
+        parts: isSame ? promotionParts(cartItems, [{ rule, amount }]) : shareMoney(amount, weights),
+      },
+    ]),
+  )
+  return { cartItems, byId }
+}
+
+/**
+ * What a promotion takes off each item of a corrected sale, where that isn't what it would take off a new one. `discount` is what
+ * the sale has of it.
+ */
+export function keptParts(
+  sold: SoldPromotions,
+  { cartItems, selectedCliente, date }: Pick<Sale, 'cartItems' | 'selectedCliente' | 'date'>,
+  promotion: Promotion,
+  discount: GivenDiscount | undefined,
+): number[] | undefined {
+  const { isSame, parts } = sold.byId.get(promotion.id)!
+  const isAsToday = isSame || !!discount?.isChosen
+  if (isAsToday && !cartItems.some(({ isBack }) => isBack)) return undefined
+  const rule = ruleOf(promotion, discount)
+  const evaluate = (cart: Cart) => evaluatePromotion(rule, cart, selectedCliente, date)
+  const before = cartItems.map((item) => soldBefore(sold.cartItems, cartItems, item))
+  const kept = cartItems.map(({ price }, index) => {
+    const { place, pieces } = before[index]!
+    const old = sold.cartItems[place]
+    if (!old || !discount) return 0
+    const cheaper = price < old.price ? price / old.price : 1
+    return roundMoney((parts[place]! * cheaper * pieces) / old.quantity)
+  })
+
+  if (isAsToday) {
+    // Pieces that came back keep their part. The others get theirs of what all would get at the new price.
+    const repriced = cartItems.map((item) => ({ ...item, price: newPriceOf(cartItems, item) }))
+    const amount = evaluate(repriced)
+    const most = isAutomatic(promotion) ? amount : (discount?.valor ?? 0)
+    const shares = promotionParts(repriced, [{ rule, amount: Math.min(amount, most) }])
+    return cartItems.map(({ isBack }, index) => (isBack ? kept : shares)[index]!)
+  }
+  if (!isAutomatic(promotion)) return kept
+  // New goods add what the promotion gives them by its rules of today.
+  const old = cartItems.map((item, index) => ({ ...item, quantity: before[index]!.pieces }))
+  const { bought, given } = piecesOf(rule, cartItems)
+  const added = shareMoney(
+    Math.max(0, evaluate(cartItems) - evaluate(old)),
+    cartItems.map((item, index) => {
+      const taking = (bought.get(item) ?? 0) + (given.get(item) ?? 0)
+      return item.price * Math.min(item.quantity - before[index]!.pieces, taking)
+    }),
+  )
+  return kept.map((part, index) => sumMoney([part, added[index]!]))
+}
+
+/** Where an item stood in the stored sale, and how many of its pieces were sold there. */
+function soldBefore(stored: Cart, cart: Cart, { existingMpId, isBack, quantity }: SaleCartItem) {
+  const isOfLine = (item: SaleCartItem) => !!existingMpId && item.existingMpId === existingMpId
+  const place = stored.findIndex(isOfLine)
+  const sold = stored[place]?.quantity ?? 0
+  const back = isBack ? 0 : (cart.find((item) => item.isBack && isOfLine(item))?.quantity ?? 0)
+  return { place, pieces: Math.min(quantity, sold - back) }
+}
+
+/** The price of an item, or that of the other pieces of its line if these came back. */
+const newPriceOf = (cart: Cart, { isBack, existingMpId, price }: SaleCartItem) =>
+  cart.find((item) => isBack && !item.isBack && item.existingMpId === existingMpId)?.price ?? price
