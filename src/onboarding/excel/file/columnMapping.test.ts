@@ -89,6 +89,23 @@ it.each([
     { nombre: 0, precio_compra: 4 },
   ],
   [['Producto', 'Precio de venta con tarjeta', 'Precio caja'], { nombre: 0 }],
+  [
+    ['Cód.', 'Producto', 'P.M.P.', 'Precio'],
+    { codigo_barras: 0, nombre: 1, precio_compra: 3, precio_publico: 2 },
+  ],
+  // Of several columns the one for a single piece, with its tax, at today's price.
+  [
+    ['Código caja', 'Cod. barras', 'Producto', 'Existencia cajas', 'Existencia'],
+    { codigo_barras: 1, nombre: 2, stock_inicial: 4 },
+  ],
+  [
+    ['Producto', 'Costo por caja', 'Costo s/IVA', 'Costo', 'Precio de venta mayoreo', 'P. Vta.'],
+    { nombre: 0, precio_compra: 3, precio_publico: 5 },
+  ],
+  [
+    ['Producto', 'Precio millar', 'Precio de venta anterior', 'Precio de venta'],
+    { nombre: 0, precio_publico: 3 },
+  ],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
 })

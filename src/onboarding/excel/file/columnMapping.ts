@@ -78,7 +78,7 @@ function readSamples(rows: readonly Cell[][], column: number): string[] {
 }
 
 /** Words for prices that aren't simply that of sale or the cost, though "Precio de venta" may be a part of their headings. */
-const ODD_PRICES = ['otro precio', 'precio sin iva']
+const ODD_PRICES = ['otro precio', 'precio sin iva', 'costo sin iva']
 
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
@@ -113,7 +113,7 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
 const FIELD_WORDS: Partial<Record<SystemField['key'], string[]>> = {
   nombre: ['producto', 'articulo', 'nombre', 'descripcion'],
   codigo_barras: ['barras', 'codigo', 'sku', 'clave', 'ajeno'],
-  precio_compra: ['costo', 'distribuidor', 'precio pagado'],
+  precio_compra: ['costo', 'costo sin iva', 'distribuidor', 'precio pagado'],
   precio_publico: ['venta', 'precio', 'precio sin iva'],
   categoria: ['categoria', 'departamento'],
   subcategoria: ['subcategoria'],

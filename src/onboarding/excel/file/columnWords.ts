@@ -3,15 +3,16 @@ import { headingWord, spellOut } from './headings'
 import { readAmount } from './readAmount'
 
 /** Columns without a field of ours: the lowest and highest stock, old prices, the code of the tax office. */
-const OTHER = /\b(min|max(?!.*\bpub)|anterior|sat\b)/
+const OTHER = /\b(min|max(?!.*\b(pub|venta))|anterior|sat\b)/
 
-/** What holds several pieces. Neither its price is that of a piece, nor is their number the stock. */
-const BOX = /\b(caja|bulto|docena|paquete|empaque)s?\b/
+/** What holds several pieces. Neither its price nor its code is that of a piece, nor is their number the stock. */
+const BOX = /\b(caja|cja|bulto|docena|paquete|paq|empaque|gruesa|ciento|millar)(e?s)?\b/
+const OF_PIECES = ['precio', 'costo', 'codigo', 'cantidad', 'existencia', 'stock']
 
-/** Prices that customers pay now and then, or that aren't in pesos. */
-const ODD_PRICE = /oferta|promocion|tarjeta|dolar|\b(usd|dlls?)\b|especial|(con|c\/|precio) ?desc/
+/** Prices that customers pay now and then or for many pieces, or that aren't in pesos. */
+const ODD_PRICE = /mayor|oferta|promocion|tarjeta|dolar|\b(usd|dlls?)\b|especial|(con|c\/|precio) ?desc/
 
-/** Customers pay the price with the tax in it. Without a column for that, another price is the likeliest. */
+/** Shops and customers pay the price with the tax in it. Without a column for that, another price is the likeliest. */
 const UNTAXED_PRICE = /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/
 
 /** Prices that don't say who pays them. */
@@ -28,17 +29,18 @@ const PRICE_ALONE = /^(sugerido|catalogo|neto|unitario|c\/u)\W*$/
  */
 function wordOf(heading: string): string | undefined {
   const word = headingWord(heading)
-  if (OTHER.test(heading)) return undefined
+  if (!word) return undefined
+  const isPrice = word === 'precio' || word === 'costo'
+  const isOther = OTHER.test(heading) || (BOX.test(heading) && OF_PIECES.includes(word))
+  if (isOther) return isPrice ? 'otro precio' : undefined
   if (word === 'codigo')
     return /barras|\b(ean|upc)/.test(heading) ? 'barras' : /proveedor/.test(heading) ? 'ajeno' : word
-  if (word === 'cantidad' && BOX.test(heading)) return undefined
-  if (word !== 'precio') return word
-  if (BOX.test(heading)) return 'otro precio'
-  if (/compra|costo|proveedor/.test(heading)) return 'costo'
+  if (!isPrice) return word
+  const isUntaxed = UNTAXED_PRICE.test(heading)
+  if (/compra|costo|proveedor/.test(heading)) return isUntaxed ? 'costo sin iva' : 'costo'
   if (/\bdist|farmacia|consultor/.test(heading)) return 'distribuidor'
-  if (/mayor/.test(heading)) return undefined
   if (ODD_PRICE.test(heading)) return 'otro precio'
-  if (UNTAXED_PRICE.test(heading)) return 'precio sin iva'
+  if (isUntaxed) return 'precio sin iva'
   return /\bpub|venta|menudeo|sugerido|catalogo/.test(heading) ? 'venta' : word
 }
 
