@@ -82,3 +82,15 @@ it('shows what the columns make of the prices before anything is saved, and lead
   fireEvent.press(screen.getByText('Conservar información actual'))
   await screen.findByText('Ninguno cambia.')
 })
+
+it('asks whether the only price of a list is what the shop pays, unless its heading tells', async () => {
+  await open(['Producto', 'Precio x kilo', 'Precio de venta'], ['Frijol', 32, 45])
+  await screen.findByText('Lo vendes en $45.00')
+  expect(screen.queryByText(/es lo que te cobra/)).toBeNull()
+  choose({ nombre: 0, precio_publico: 1 })
+  await screen.findByText('¿$32.00 es lo que te cobra tu proveedor?')
+  press('Sí, es mi costo')
+  await screen.findByText('Te cuesta $32.00')
+  await screen.findByText('Sin precio')
+  expect(screen.queryByText(/es lo que te cobra/)).toBeNull()
+})
