@@ -396,7 +396,7 @@ const events = {
     const lines = [...used, ...cartItems].map((item) => ({
       id: '',
       pieces: item.quantity,
-      price: 0,
+      price: item.price,
       goods: goodsOf(item),
     }))
     book.papers.push({ id, fecha, tiendaId, kind: 'batch', lines })

@@ -73,7 +73,7 @@ export class Notebook {
     const happened: { at: number; isCount: boolean; change: () => void }[] = []
     const note = (at: number, change: () => void, isCount = false) => happened.push({ at, isCount, change })
     for (const paper of this.papers) {
-      if (paper === without) continue
+      if (paper.id === without?.id) continue
       const sign = signOf(paper, tiendaId)
       for (const { goods, pieces, at = paper.fecha } of paper.lines) {
         note(at, () => put(times(goods, pieces), sign))
@@ -92,12 +92,17 @@ export class Notebook {
     return shelf
   }
 
-  /** The average cost of a good: each purchase is weighed with the stock of all stores just before it. */
+  /**
+   * The average cost of a good: each purchase is weighed with the stock of all stores just before it, and where nobody has paid
+   * for it each batch.
+   */
   averageCost(good: string, stores: readonly string[]): number {
     const purchases = this.of('purchase').filter(({ state }) => state !== 'Cotizacion')
+    const isPaid = purchases.some(({ lines }) => lines.some(({ goods, price }) => good in goods && price > 0))
+    const papers = [...purchases, ...(isPaid ? [] : this.of('batch').map(withCosts))]
     let average = 0
-    for (const paper of purchases.sort((a, b) => a.fecha - b.fecha)) {
-      const bought = paper.lines.filter(({ goods }) => good in goods)
+    for (const paper of papers.sort((a, b) => a.fecha - b.fecha)) {
+      const bought = paper.lines.filter(({ goods, pieces }) => good in goods && pieces > 0)
       const pieces = sum(bought.map((line) => line.pieces))
       if (!pieces) continue
       const left = sum(stores.map((id) => this.shelves(id, paper.fecha, paper)[good] ?? 0))
@@ -240,6 +245,16 @@ export class Notebook {
     return Object.fromEntries(
       [...plans].map(([debtor, own]) => [debtor, sum(own.map((sale) => Math.max(0, this.owedOn(sale))))]),
     )
+  }
+}
+
+/** A batch with the cost of each line in place of its price: what went in is shared by the prices of what came out. */
+function withCosts(batch: Paper): Paper {
+  const worth = (sign: number) =>
+    sum(batch.lines.map(({ pieces, price }) => Math.max(0, sign * pieces) * price))
+  return {
+    ...batch,
+    lines: batch.lines.map((line) => ({ ...line, price: (line.price * worth(-1)) / worth(1) })),
   }
 }
 
