@@ -1,7 +1,7 @@
 import { pause } from '../../lib/slices'
 import { LATE, within } from '../../lib/within'
 import { reconnect } from '../firebase/firebase'
-import { findSharedDatabases, type Search } from './sharedDatabases'
+import { findSharedDatabases, type Search, stopNaming } from './sharedDatabases'
 import { useActiveStore } from './useActiveStore'
 import { type Account, useAuthStore } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
@@ -80,6 +80,7 @@ function offer(databases: AvailableDatabase[]) {
 /** Opens a business for good, until the user signs out. */
 export async function chooseDatabase({ ownerId, needsConfirmation }: AvailableDatabase): Promise<void> {
   if (needsConfirmation) throw new Error('Confirma tu correo electrónico para abrir este negocio.')
+  await stopNaming()
   // Nothing is synchronised until the stores of the other business are known.
   if (selection().selectedOwnerId !== ownerId)
     useDatabaseSelectionStore.setState({ isSelectionFinalized: false })

@@ -9,7 +9,7 @@ import {
   where,
 } from 'firebase/firestore'
 import { within } from '../../lib/within'
-import { db, renewToken } from '../firebase/firebase'
+import { db, reconnect, renewToken } from '../firebase/firebase'
 import { normalizeEmail } from './localUser'
 import type { Account } from './useAuthStore'
 import { type AvailableDatabase, useDatabaseSelectionStore } from './useDatabaseSelectionStore'
@@ -19,6 +19,9 @@ const NAMING = 500
 const LONGEST_NAME = 80
 /** Company records read of a business. A stranger who invites may have thousands. */
 const MOST_COMPANIES = 5
+
+/** Names on their way, of each search. */
+const coming = new Set<Promise<unknown>>()
 
 interface Owner {
   email?: string
@@ -65,8 +68,15 @@ export async function findSharedDatabases(
     if (emailVerified && !onlyOwners)
       enter(describe(invitation, owner, await findCompanyName(invitation.owner_id)))
   })
-  await within(NAMING, Promise.all(naming))
+  const all = Promise.all(naming).finally(() => coming.delete(all))
+  coming.add(all)
+  await within(NAMING, all)
   return shared
+}
+
+/** Gives up names that are still on their way: the business that was chosen would wait for them. */
+export async function stopNaming(): Promise<void> {
+  if (coming.size) await reconnect()
 }
 
 function namesOf(
