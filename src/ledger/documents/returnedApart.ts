@@ -137,9 +137,11 @@ async function readReturns(reader: Reader, ventaId: string): Promise<ReturnsOf> 
   const rows = await reader
     .select({ id, parentId, cantidad })
     .from(movimientoProductos)
-    .innerJoin(movimientos, eq(movimientos.id, movimientoId))
+    // SQLite keeps the order of a cross join. Else it would read all returns ever made.
+    .crossJoin(movimientos)
     .where(
       and(
+        eq(movimientos.id, movimientoId),
         sql`${parentId} in (select id from movimiento_productos where movimiento_id = ${ventaId})`,
         eq(movimientos.tipoMovimiento, DocumentType.devolucion),
         alive(movimientoProductos),
