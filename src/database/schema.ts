@@ -46,6 +46,7 @@ export const schema = {
       t.movimientos.metodoPago,
       t.movimientos.estadoCompra,
       t.movimientos.costoTotal,
+      t.movimientos.unidadesTotales,
       t.movimientos.ordenServicioId,
       t.movimientos.clienteId,
       t.movimientos.fecha,

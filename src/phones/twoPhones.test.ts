@@ -51,6 +51,7 @@ it.each<[string, (id: string) => Promise<unknown>, kept: number, cash: number]>(
   ['corrects it, too', (id) => correctPrice(b, id, 'taza', 20), 2, 40],
   // It pays back what that piece has cost.
   ['takes back one more', (id) => takeBack(b, id, 'taza', 1), 1, 10],
+  ['adds one', (id) => editSale(b, id, { taza: 4 }), 3, 60],
 ])(
   'gives those that are kept of three another price while the other phone %s',
   async (_, meanwhile, kept, cash) => {

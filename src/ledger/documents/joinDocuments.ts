@@ -17,6 +17,7 @@ import { joinRepairs } from '../repairs/joinRepairs'
 import { dropRepeatedParts } from '../repairs/repairParts'
 import { documentTotals, hasOwnTotals } from './documentTotals'
 import { joinPurchases } from './joinPurchases'
+import { joinReturnedApart } from './joinReturnedApart'
 import { dropRepeatedPieces, dropRepeatedReturns } from './joinReturns'
 import { joinLostSizes, renameSizes } from './joinSizes'
 import { readStored } from './readDocument'
@@ -36,6 +37,7 @@ export const startJoiningDocuments = () =>
     write('joinDocuments', async (tx) => {
       await dropRepeatedReturns(tx)
       await dropRepeatedPieces(tx)
+      await joinReturnedApart(tx)
       await restoreReturnedSales(tx)
       await joinTotals(tx, await restoreReturnedLines(tx))
       await joinPurchases(tx)

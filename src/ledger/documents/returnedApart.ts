@@ -87,6 +87,13 @@ export async function withReturnedApart(reader: Reader, before: StoredDocument, 
   }
 }
 
+const apartId = ({ id }: Pick<MovimientoProducto, 'id'>, cents: number | '') =>
+  deriveId(id, 'devuelto', cents)
+
+/** Whether the line with this id holds returned pieces of another line. */
+export const isSetApartFrom = (id: string, sold: Pick<MovimientoProducto, 'id'>) =>
+  id.startsWith(apartId(sold, ''))
+
 /**
  * The returned pieces of a line, and of its components if it is a kit, apart from the rest. The id of their line follows from
  * the old one and its price: two phones that both correct it have one such line.
@@ -96,7 +103,7 @@ function takeApart(
   parts: readonly MovimientoProducto[],
   returnsOf: ReturnsOf,
 ): { rows: MovimientoProducto[]; rest: MovimientoProducto[]; renamed: Returned[] } {
-  const id = deriveId(sold.id, 'devuelto', toCents(sold.precioUnitario))
+  const id = apartId(sold, toCents(sold.precioUnitario))
   const back = returnsOf.get(sold.id)!
   const line = splitLine(sold, piecesOf(back))
   const components = parts.map((part) => {
