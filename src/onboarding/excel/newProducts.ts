@@ -29,7 +29,7 @@ import { deriveId, textInId } from '../../lib/ids'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
 import { completeOptions, valuesInSummary } from '../../products/variants/variantValues'
-import { tellsVariants } from '../meaning/statedOptions'
+import { isVariantValue } from '../meaning/statedOptions'
 import { portionsOf } from '../portions'
 import { fullName, type ImportRow, positive } from './file/importRows'
 import type { Files } from './fileProducts'
@@ -151,9 +151,7 @@ export async function completeParents(tx: Tx, variants: ReadonlyMap<ImportRow, V
 const sizesOf = ({ opciones = [], variante, attributes }: ImportRow) =>
   variante || attributes.length
     ? {}
-    : Object.fromEntries(
-        opciones.flatMap(({ name, value }) => (tellsVariants(name) ? [[name, value] as const] : [])),
-      )
+    : Object.fromEntries(opciones.filter(isVariantValue).map(({ name, value }) => [name, value]))
 
 /** Creates the products of some rows. Gives the lines of the stock check for those that are in stock, and what they lack. */
 export async function createProducts(

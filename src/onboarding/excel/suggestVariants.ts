@@ -6,7 +6,7 @@ import { groupBy } from '../../lib/groupBy'
 import { isIsbn } from '../barcodes'
 import { looseName } from '../meaning/itemIndex'
 import type { KnownItem } from '../meaning/knownItems'
-import { tellsVariants } from '../meaning/statedOptions'
+import { isVariantValue } from '../meaning/statedOptions'
 import type { ImportRow } from './file/importRows'
 
 /**
@@ -14,7 +14,7 @@ import type { ImportRow } from './file/importRows'
  * made of names: "Funda iPhone 11" and "Funda iPhone 12", both red.
  */
 const mayBeVariant = (row: ImportRow) =>
-  !isIsbn(row) && (!!row.variante || !row.opciones?.some(({ name }) => tellsVariants(name)))
+  !isIsbn(row) && (!!row.variante || !row.opciones?.some(isVariantValue))
 
 /**
  * Groups new products that look like variants of one. Where the shop has a product of that name, they join its variants if one

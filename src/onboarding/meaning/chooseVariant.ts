@@ -1,12 +1,14 @@
+import type { VariantOption } from '../../database/tables'
 import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
 import { wordsOf } from '../../lib/text'
 import type { FileFacts } from './fileFacts'
 import type { ItemIndex } from './itemIndex'
 import type { KnownItem } from './knownItems'
 import { type Meaning, type Naming, type Row, variantValues } from './naming'
-import { isSameOption, isSize, isUnnamed, tellsVariants, wordsKey } from './statedOptions'
+import { isSameOption, isSize, isUnnamed, isVariantValue, type StatedOption, wordsKey } from './statedOptions'
 
 export const UNKNOWN_VARIANT: Meaning = { kind: 'unclear', reason: 'no dice cuál de sus variantes es' }
+export const SEVERAL: Meaning = { kind: 'unclear', reason: 'hay varios con ese nombre' }
 
 /** Which variant of a product a row means, if the product has some. `coded` is the only one with the code of the row. */
 export function chooseVariant(
@@ -22,9 +24,8 @@ export function chooseVariant(
     const values = by === 'name' || file.isShared(row.code) ? findOtherSize(file, product, row) : undefined
     return values ? { kind: 'newVariant', product, values } : { kind: 'known', item: product, by }
   }
-  const stated = statedValues(shop, product, row)
-  const named =
-    stated === 'none' || stated === 'some' ? undefined : shop.findVariant(product, Object.values(stated))
+  const stated = statedValues(shop, file, product, row)
+  const named = typeof stated === 'string' ? undefined : shop.findVariant(product, Object.values(stated))
   if (coded) {
     return named && named !== coded
       ? { kind: 'unclear', reason: `su código es el de "${coded.nombre}"` }
@@ -33,6 +34,7 @@ export function chooseVariant(
   if (named) return { kind: 'known', item: named, by }
   if (stated === 'none') return { kind: 'known', item: product, by }
   if (stated === 'some') return UNKNOWN_VARIANT
+  if (stated === 'other') return SEVERAL
   return namesSeveral(shop, product, stated)
     ? { kind: 'unclear', reason: 'nombra varias de sus variantes' }
     : { kind: 'newVariant', product, values: stated }
@@ -52,41 +54,59 @@ const namesSeveral = (shop: ItemIndex, product: KnownItem, stated: Record<string
  * shop had one model of a cover, and gets another.
  */
 function findOtherSize(file: FileFacts, { attributesSummary, isKit, isService }: KnownItem, row: Row) {
-  const sizes = (row.opciones ?? []).filter(({ name }) => tellsVariants(name))
+  const sizes = (row.opciones ?? []).filter(isVariantValue)
   if (isKit || isService || attributesSummary?.split(' / ').length !== sizes.length) return undefined
   const isSame = wordsKey(attributesSummary) === wordsKey(...variantValues(row))
   if (isSame || !file.hasSize(row.nombre, attributesSummary)) return undefined
   return Object.fromEntries(sizes.map(({ name, value }) => [name, value]))
 }
 
-/** The value that a row has for each option of a product; "some" where it lacks one, "none" where it says nothing of them. */
+/**
+ * Whether a column of the file is an option of a product. "Modelo" is also what options are called that nobody has named: there
+ * a number that all sizes share counts only if the shop has taken it for one of its values.
+ */
+const isOption = ({ name, value, tells }: StatedOption, option: VariantOption) =>
+  isSameOption(name, option.name) && (tells !== false || !isUnnamed(name) || option.values.includes(value))
+
+/**
+ * The value that a row has for each option of a product; "some" where it lacks one, "none" where it says nothing of them,
+ * "other" where the file tells its goods apart by something else.
+ */
 function statedValues(
   shop: ItemIndex,
+  file: FileFacts,
   product: KnownItem,
   row: Naming,
-): Record<string, string> | 'some' | 'none' {
+): Record<string, string> | 'some' | 'none' | 'other' {
   const opciones = row.opciones ?? []
   const options = product.options.length ? product.options : [{ name: DEFAULT_OPTION, values: [] }]
   const found = options.flatMap((option) => {
-    const same = opciones.find(({ name }) => isSameOption(name, option.name))
+    const same = opciones.find((stated) => isOption(stated, option))
     return same ? [[option.name, same.value] as const] : []
   })
-  if (found.length === options.length) return Object.fromEntries(found)
-
   const values = variantValues(row)
+  const variants = shop.variantsOf(product)
+  /** Whether all variants of the product are called by more words than these. */
+  const isShort = (texts: readonly string[]) => {
+    const { length } = wordsOf(texts.join(' '))
+    return variants.every(({ attributesSummary }) => wordsOf(attributesSummary ?? '').length > length)
+  }
+  // What the shop calls "Color" may be model and colour together: "iPhone 12 Rosa".
+  const isJoined = values.length > found.length && isShort(found.map(([, value]) => value))
+  if (found.length === options.length && !isJoined) return Object.fromEntries(found)
   if (!values.length) return found.length ? 'some' : 'none'
+  const isToldByWords = opciones.some(({ tells }) => tells)
+  if (isToldByWords && !file.knowsVariants(row.nombre, variants)) return 'other'
   // Older versions have put all columns into one option: "Modelo: CH Rojo".
   const [option, ...others] = options
   if (others.length) return 'some'
   const joined = { [option!.name]: values.join(' ') }
   if (shop.findVariant(product, values)) return joined
   const isUnnamedOption =
-    isUnnamed(option!.name) || (values.length === 1 && opciones.some(({ name }) => isUnnamed(name)))
+    isToldByWords ||
+    found.length > 0 ||
+    isUnnamed(option!.name) ||
+    (values.length === 1 && opciones.some(({ name }) => isUnnamed(name)))
   if (!isUnnamedOption) return 'some'
-  const isShorter = shop
-    .variantsOf(product)
-    .every(
-      ({ attributesSummary }) => wordsOf(attributesSummary ?? '').length > wordsOf(values.join(' ')).length,
-    )
-  return isShorter ? 'some' : joined
+  return isShort(values) ? 'some' : joined
 }

@@ -1,6 +1,7 @@
 import { groupBy } from '../../lib/groupBy'
 import { wordsOf } from '../../lib/text'
 import { type ItemIndex, looseName } from './itemIndex'
+import type { KnownItem } from './knownItems'
 import { type Row, variantValues } from './naming'
 import { wordsKey } from './statedOptions'
 
@@ -57,6 +58,16 @@ export function describeFile(rows: readonly Row[], shop: ItemIndex) {
       return values.length ? `${looseName(row.nombre)} ${wordsKey(...values)}` : []
     }),
   )
+  /** By the names of goods the words that tell them apart where no size or colour does. */
+  const tellingWords = new Map<string, Set<string>>()
+  for (const { nombre, opciones = [] } of rows) {
+    const telling = opciones.filter(({ tells }) => tells)
+    if (!telling.length) continue
+    const name = looseName(nombre)
+    const words = tellingWords.get(name) ?? new Set()
+    for (const { value } of telling) for (const word of wordsOf(value)) words.add(word)
+    tellingWords.set(name, words)
+  }
   return {
     wrongNumbers,
     hasName: (nombre: string) => names.has(looseName(nombre)),
@@ -65,6 +76,13 @@ export function describeFile(rows: readonly Row[], shop: ItemIndex) {
       prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,
     /** Whether several sizes or colours have this code. */
     isShared: (code: string) => shared.has(code),
+    /** Whether the words that tell goods of this name apart in the file are among those of some variants. */
+    knowsVariants: (nombre: string, variants: readonly KnownItem[]) => {
+      const words = tellingWords.get(looseName(nombre))
+      return variants.some(({ attributesSummary }) =>
+        wordsOf(attributesSummary ?? '').some((word) => words?.has(word)),
+      )
+    },
     /** Whether the file has an article of this name with this size and colour. */
     hasSize: (nombre: string, size: string) => sizes.has(`${looseName(nombre)} ${wordsKey(size)}`),
   }

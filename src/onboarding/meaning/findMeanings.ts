@@ -1,7 +1,7 @@
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { barcodeOf, isIsbn } from '../barcodes'
-import { chooseVariant, UNKNOWN_VARIANT } from './chooseVariant'
+import { chooseVariant, SEVERAL, UNKNOWN_VARIANT } from './chooseVariant'
 import { describeFile, type FileFacts, isPrinted, isSimilar } from './fileFacts'
 import { type ItemIndex, indexItems, looseName } from './itemIndex'
 import type { KnownItem } from './knownItems'
@@ -103,17 +103,15 @@ function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undef
   return chooseVariant(shop, file, product, row, 'barcode', only)
 }
 
-/** How the article of a row may be called: with what its columns say, or without. */
+/** How the article of a row may be called: with what its columns say, the longest names first, or without. */
 function namesOf(row: Naming): string[] {
-  const opciones = row.opciones ?? []
+  const opciones = (row.opciones ?? []).filter(({ tells }) => tells !== false)
   if (!opciones.length) return [row.nombre]
-  const values = variantValues(row)
+  const sizes = opciones.filter(({ name }) => tellsVariants(name)).map(({ value }) => value)
   const others = opciones.filter(({ name }) => !tellsVariants(name)).map(({ value }) => value)
-  return [
-    ...others.map((other) => [row.nombre, ...values, other].join(' ')),
-    ...(values.length ? [[row.nombre, ...values].join(' ')] : []),
-    row.nombre,
-  ]
+  const added = [variantValues(row), ...others.map((other) => [...sizes, other]), []]
+  added.sort((one, other) => other.length - one.length)
+  return added.map((values) => [row.nombre, ...values].join(' '))
 }
 
 function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
@@ -130,7 +128,7 @@ function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
   if (found.every((item) => compareMakers(item, row) === 'other')) return { kind: 'new' }
   const meant = found.length > 1 ? found.filter((item) => compareMakers(item, row) === 'same') : found
   const [item, ...others] = meant
-  if (!item || others.length) return { kind: 'unclear', reason: 'hay varios con ese nombre' }
+  if (!item || others.length) return SEVERAL
   return item === shop.productOf(item)
     ? chooseVariant(shop, file, item, row, 'name')
     : { kind: 'known', item, by: 'name' }

@@ -1,5 +1,5 @@
 import type { KnownItem } from './knownItems'
-import { type StatedOption, tellsVariants } from './statedOptions'
+import { isVariantValue, type StatedOption } from './statedOptions'
 
 /** What a row of a price list, or an entry of another app's file, says about the article that it means. */
 export interface Naming {
@@ -28,6 +28,6 @@ export type Meaning =
 /** A row with its barcode in the form in which barcodes are compared. */
 export type Row = Naming & { code: string }
 
-/** The sizes and colours that a row states. */
+/** The sizes and colours that a row states, and what else tells it from others of its name. */
 export const variantValues = ({ opciones = [] }: Naming) =>
-  opciones.filter(({ name }) => tellsVariants(name)).map(({ value }) => value)
+  opciones.filter(isVariantValue).map(({ value }) => value)

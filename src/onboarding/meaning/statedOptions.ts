@@ -4,6 +4,11 @@ import { searchable, wordsOf } from '../../lib/text'
 export interface StatedOption {
   name: string
   value: string
+  /**
+   * Whether it tells the article from others of its name, where that doesn't follow from the heading: the shade of a lipstick
+   * does, a number that all sizes of a shirt share doesn't.
+   */
+  tells?: boolean
 }
 
 /** Headings that mean one thing: a list says "Talla" where the shop has written "Tamaño". */
@@ -17,6 +22,21 @@ const KINDS: [kind: string, heading: RegExp][] = [
   ['maker', /^(marca|laboratorio|fabricante)\b/],
   ['unit', /^(unidad|u\.?m)\b/],
 ]
+
+/** Headings of what is no part of the goods, or changes from one list to the next. */
+const NOT_OF_GOODS = new RegExp(
+  `\\b(${[
+    'sucursal|tienda|almacen|bodega|ubicacion|pais|origen',
+    'proveedor|distribuidor|vendedor|contacto',
+    'fecha|dia|mes|vigencia|valid[oa]|validez|caducidad|vence|vencimiento|entrega',
+    'estado|estatus|status|disponible|disponibilidad|existencia|stock|cantidad|pieza|pza?|minimo|maximo',
+    'nota|observacion|comentario|promocion|oferta|descuento|precio|costo|moneda|iva|sat',
+    'codigo|clave|cve|sku|barras|referencia|ref|folio|serie|lote|id|imagen|foto|link|liga|url',
+  ].join('|')})(s|es)?\\b`,
+)
+
+/** Whether a column of this heading may say what an article is. */
+export const describesGoods = (heading: string) => !NOT_OF_GOODS.test(searchable(heading))
 
 /** The kinds of the headings that were asked for: a list has few of them, and each of its rows asks. */
 const kinds = new Map<string, string | undefined>()
@@ -34,6 +54,9 @@ export const isUnitOrMaker = (heading: string) => ['maker', 'unit'].includes(kin
 
 /** Whether a column tells variants apart: sizes, colours, models. */
 export const tellsVariants = (heading: string) => kindOf(heading) !== undefined && !isUnitOrMaker(heading)
+
+/** Whether an option of a row is its size, colour or model, or what else tells it from others of its name. */
+export const isVariantValue = ({ name, tells }: StatedOption) => tells ?? tellsVariants(name)
 
 export const isSize = (heading: string) => kindOf(heading) === 'size'
 
