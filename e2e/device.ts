@@ -12,6 +12,8 @@ const sizes = {
 interface Options {
   size?: keyof typeof sizes
   dark?: boolean
+  /** The journey breaks something, and the app may complain. */
+  mayComplain?: boolean
   /** The film that its camera sees: `filmBarcode`. Without one the device has no camera. */
   camera?: string
 }
@@ -46,7 +48,7 @@ export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
       filming.push(await browser.browserType().launch({ ...launchOptions, args }))
       return filming.at(-1)!
     }
-    await use(async ({ size = 'phone', dark = false, camera } = {}) => {
+    await use(async ({ size = 'phone', dark = false, mayComplain = false, camera } = {}) => {
       const context = await (camera ? await openFilming(camera) : browser).newContext({
         permissions: camera ? ['camera'] : [],
         ...sizes[size],
@@ -56,7 +58,7 @@ export const test = base.extend<{ device: OpenDevice; cloud: Cloud }>({
       })
       context.on('weberror', (error) => complaints.push(String(error.error().stack)))
       context.on('console', (message) => {
-        if (message.type() === 'error' && !isNetwork(message)) complaints.push(message.text())
+        if (message.type() === 'error' && !mayComplain && !isNetwork(message)) complaints.push(message.text())
       })
       context.setDefaultTimeout(30_000)
       const page = await context.newPage()

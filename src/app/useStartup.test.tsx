@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
-import { DatabaseError, deleteFile, initializeDatabase } from '../database'
+import { damageOf, deleteFile, initializeDatabase, isFileWhole } from '../database'
 import { ejecutarMigracionUbicacionesV2 } from '../database/records/dbFixes'
 import { offlineError } from '../session/firebase/reachability'
 import { rescueChanges } from '../session/sync/dataSet/rescue'
@@ -12,18 +12,30 @@ jest.mock('../database', () => ({
   initializeDatabase: jest.fn(),
   deleteFile: jest.fn(),
   reopenFile: jest.fn(),
+  isFileWhole: jest.fn(async () => false),
 }))
 jest.mock('../database/records/dbFixes')
 jest.mock('../session/sync/dataSet/rescue')
 jest.mock('../session/notifications/stockAlerts')
 jest.mock('../session/signin/watchSignIn', () => ({ watchSignIn: async () => () => {} }))
 
-it('deletes a damaged database only when the cloud is there, and counts the device as empty then', async () => {
-  const database = {} as NonNullable<Awaited<ReturnType<typeof initializeDatabase>>>
+const database = {} as NonNullable<Awaited<ReturnType<typeof initializeDatabase>>>
+const failToOpen = () =>
   jest.mocked(initializeDatabase).mockImplementationOnce(async (onProblem) => {
-    onProblem?.(new DatabaseError('damaged', 'Los datos están dañados.'))
+    onProblem?.(damageOf())
     return null
   })
+
+it('goes on with a file that is whole once it is opened anew', async () => {
+  failToOpen().mockResolvedValue(database)
+  jest.mocked(isFileWhole).mockResolvedValueOnce(true)
+  const { result } = renderHook(useStartup)
+  await waitFor(() => expect(result.current.isReady).toBe(true))
+  expect(result.current.problem).toBeUndefined()
+})
+
+it('deletes a damaged database only when the cloud is there, and counts the device as empty then', async () => {
+  failToOpen()
   useSyncStore.getState().setInitialSyncCompleted(true)
   const { result } = renderHook(useStartup)
   await waitFor(() => expect(result.current.problem?.kind).toBe('damaged'))

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { startTellingOfClosedShifts } from '../cash/tellOfClosedShifts'
-import { type DatabaseError, initializeDatabase } from '../database'
+import { type DatabaseError, damageOf, initializeDatabase } from '../database'
 import { ejecutarMigracionUbicacionesV2, fixChildProductPhotos } from '../database/records/dbFixes'
 import { startReckoningArrivals } from '../ledger/documents/arrivedGoods'
 import { startJoiningDocuments } from '../ledger/documents/joinDocuments'
@@ -9,19 +9,33 @@ import { startStockAlerts } from '../session/notifications/stockAlerts'
 import { watchSignIn } from '../session/signin/watchSignIn'
 import { useSyncStore } from '../session/sync/useSyncStore'
 import { offerCrashDiagnosis } from './offerCrashDiagnosis'
+import { isOpeningAnew, openAnew } from './openAnew'
 import { replaceFile } from './replaceFile'
 import { startEvaluatingGoals } from './startEvaluatingGoals'
 import { hideSystemSplash } from './systemSplash'
 
+type Problem = Pick<DatabaseError, 'kind' | 'message'>
+
 /** Opens the database and follows who is signed in. Screens wait until `isReady`. */
 export function useStartup() {
   const [isReady, setReady] = useState(false)
-  const [problem, setProblem] = useState<Pick<DatabaseError, 'kind' | 'message'>>()
+  const [problem, setProblem] = useState<Problem>()
+  /** The file is being checked, or known to be damaged: then more damage is no news. */
+  const isInDoubt = useRef(false)
   const hasRecords = useSyncStore((state) => state.hasInitialSyncCompleted)
   const stopWatching = useRef(() => {})
 
   const start = useCallback(async () => {
-    if (!(await initializeDatabase(setProblem))) return
+    const tell = async (found: Problem) => {
+      if (found.kind !== 'damaged') return setProblem(found)
+      if (isInDoubt.current) return
+      isInDoubt.current = true
+      if (!(await openAnew())) return setProblem(found)
+      isInDoubt.current = false
+      await start()
+    }
+    if (!(await initializeDatabase(tell))) return
+    if (isOpeningAnew()) return tell(damageOf())
     setProblem(undefined)
     startStockAlerts()
     void fixChildProductPhotos()
@@ -60,6 +74,7 @@ export function useStartup() {
 
   const repair = useCallback(async () => {
     if (problem?.kind === 'damaged' && !(await replaceFile())) return
+    isInDoubt.current = false
     setProblem(undefined)
     await start()
   }, [problem, start])

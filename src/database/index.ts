@@ -1,6 +1,7 @@
+import { sql } from 'drizzle-orm'
 import { createDatabase, type Database } from './file/createDatabase'
 import type { Driver } from './file/driver'
-import { type DatabaseError, isDamaged, toDatabaseError } from './file/errors'
+import { type DatabaseError, damageOf, isDamaged, isUnreadable, toDatabaseError } from './file/errors'
 import type { LiveQuery, LiveResult } from './live/liveQueries'
 import { type LiveOptions, useLiveOf } from './live/useLive'
 import { schema } from './schema'
@@ -10,7 +11,7 @@ export type { CloudRow } from './cloud/cloudExchange'
 export type { Batch, Change } from './cloud/outbox'
 export type { Reader, Tx } from './file/connect'
 export type { Database } from './file/createDatabase'
-export { DatabaseError } from './file/errors'
+export { DatabaseError, damageOf } from './file/errors'
 export type { LiveQuery, LiveResult, Query } from './live/liveQueries'
 
 const FILE = 'quimbo-db-v2'
@@ -64,18 +65,25 @@ async function openFile() {
  * after the start.
  */
 function withDamageReport(driver: Driver, onDamage: (error: DatabaseError) => void): Driver {
-  const watch = async <T>(work: Promise<T>) =>
+  const watch = async <T>(work: Promise<T>, isDamage = isDamaged) =>
     work.catch((error) => {
-      if (isDamaged(error)) onDamage(toDatabaseError(error))
+      if (isDamage(error)) onDamage(damageOf(error))
       throw error
     })
   return {
     run: (...statement) => watch(driver.run(...statement)),
-    all: (...statement) => watch(driver.all(...statement)),
+    all: (...statement) => watch(driver.all(...statement), isUnreadable),
     script: (sql) => watch(driver.script(sql)),
     close: driver.close,
   }
 }
+
+/** Whether no part of the file is damaged. Reads all of it, which takes some seconds. */
+export const isFileWhole = (): Promise<boolean> =>
+  db.values<[string]>(sql`select * from pragma_integrity_check`).then(
+    ([row]) => row?.[0] === 'ok',
+    () => false,
+  )
 
 /** Closes the file and opens it again, which repairs some damage. */
 export async function reopenFile(): Promise<void> {

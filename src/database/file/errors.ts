@@ -16,6 +16,8 @@ export class DatabaseError extends Error {
   }
 }
 
+const DAMAGED = 'Los datos guardados en este dispositivo están dañados.'
+
 // The systems word the same failure differently, and pass on only its text.
 const known: { kind: Kind; text: RegExp; message?: string }[] = [
   { kind: 'duplicate', text: /UNIQUE constraint failed/i },
@@ -28,7 +30,7 @@ const known: { kind: Kind; text: RegExp; message?: string }[] = [
     kind: 'damaged',
     // Not "malformed JSON", which is only one bad value.
     text: /disk image is malformed|malformed database|not a database/i,
-    message: 'Los datos guardados en este dispositivo están dañados.',
+    message: DAMAGED,
   },
   {
     kind: 'locked',
@@ -38,6 +40,12 @@ const known: { kind: Kind; text: RegExp; message?: string }[] = [
 ]
 
 export const isDamaged = (error: unknown) => toDatabaseError(error).kind === 'damaged'
+
+/** What is reported of a file that seems to be damaged. */
+export const damageOf = (cause?: unknown) => new DatabaseError('damaged', DAMAGED, { cause })
+
+/** Whether a file may be damaged that can't be read. It may also be that only the access to it has broken. */
+export const isUnreadable = (error: unknown) => isDamaged(error) || /disk I\/O error/i.test(String(error))
 
 /** To be given to `catch`: nothing when a page of the file is damaged. What stands on other pages is still wanted. */
 export function unlessDamaged(error: unknown): undefined {

@@ -1,7 +1,9 @@
 import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
+import { pause } from '../../lib/slices'
 import type { OpenFile } from './driver'
-import { DatabaseError } from './errors'
+import { DatabaseError, toDatabaseError } from './errors'
 import { toDriver } from './expoStatements'
+import { endReason, loadPageOnce } from './loadPageOnce'
 
 // The order matters: browsers have no shared memory for SQLite, so without the exclusive mode it would silently ignore
 // `journal_mode = wal`. Without `full` the sales of the last seconds are lost when the power fails.
@@ -14,6 +16,8 @@ const SETTINGS = `
   pragma synchronous = full;`
 
 const WAIT_BEFORE_TELLING = 1000
+/** How long a browser may take to end a page that is still at work, in ms. */
+const UNTIL_RELEASED = 2000
 
 /** The database file in the browser. Only one tab can have it open: the others say so and wait for their turn. */
 export const openExpoDriver: OpenFile = async (file, onProblem) => {
@@ -23,6 +27,7 @@ export const openExpoDriver: OpenFile = async (file, onProblem) => {
     const close = () => driver.close().finally(release)
     try {
       await driver.script(SETTINGS)
+      endReason('in use')
       return { ...driver, close }
     } catch (error) {
       await close().catch(() => {})
@@ -30,6 +35,11 @@ export const openExpoDriver: OpenFile = async (file, onProblem) => {
     }
   } catch (error) {
     release()
+    if (toDatabaseError(error).kind === 'locked') {
+      // The page that was here before still holds the file for a moment, if it was writing much.
+      await pause(UNTIL_RELEASED)
+      await loadPageOnce('in use')
+    }
     throw error
   }
 }
