@@ -14,7 +14,10 @@ it('says what enters the cart, once its total is known', () => {
     { items: two, money: '$80.00' },
     { items: one, money: '$40.00' },
     { items: two },
+    // A stock check finds none on the shelf.
+    { items: [...two, { ...one[0]!, productId: 'plato', nombreManual: 'Plato', quantity: 0 }] },
   ]
   for (const step of steps) rerender(<SpokenCart {...step} />)
-  expect(say.mock.calls).toEqual([['1 × Taza. Total $40.00'], ['2 × Taza. Total $80.00'], ['2 × Taza']])
+  const said = ['1 × Taza. Total $40.00', '2 × Taza. Total $80.00', '2 × Taza', '0 × Plato']
+  expect(say.mock.calls).toEqual(said.map((text) => [text]))
 })

@@ -27,5 +27,6 @@ export function SpokenCart({ items, money, isPriced = true }: SpokenCartProps) {
 
 const describe = (item: SaleCartItem) => `${item.quantity} × ${nameOf(item)}`
 
+/** What isn't there has less than 0 pieces: a stock check begins with none of what is sold out. */
 const quantityIn = (items: readonly SaleCartItem[], { productId }: SaleCartItem) =>
-  items.find((item) => item.productId === productId)?.quantity ?? 0
+  items.find((item) => item.productId === productId)?.quantity ?? -Infinity

@@ -1,4 +1,4 @@
-import { Children, type ReactNode } from 'react'
+import { Children, type ReactNode, useId } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { radius, space } from '../look/measures'
 import { SurfaceContext, useSurface } from '../look/surface'
@@ -7,7 +7,7 @@ import { Link } from '../parts/buttons'
 import { Circle } from '../parts/Circle'
 import { Icon, type IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
-import { spokenLabel, Touch } from '../parts/Touch'
+import { spokenOption, Touch } from '../parts/Touch'
 
 interface ChoiceProps {
   label: string
@@ -38,6 +38,7 @@ export function Choice({
 }: ChoiceProps) {
   const tones = useTones()
   const { isCard, paper } = useSurface()
+  const hintId = useId()
   const mark = multiple
     ? (['checkbox-marked', 'checkbox-blank-outline'] as const)
     : (['radiobox-marked', 'radiobox-blank'] as const)
@@ -53,7 +54,7 @@ export function Choice({
         <Touch
           role={multiple ? 'checkbox' : 'radio'}
           aria-checked={chosen}
-          aria-label={spokenLabel(label, hint)}
+          {...spokenOption(label, hint, hintId)}
           onPress={onPress}
           disabled={disabled}
           style={styles.option}
@@ -62,7 +63,7 @@ export function Choice({
           <View style={styles.words}>
             <Text variant="titleMedium">{label}</Text>
             {hint && (
-              <Text variant="bodySmall" color="textSecondary">
+              <Text id={hintId} variant="bodySmall" color="textSecondary">
                 {hint}
               </Text>
             )}

@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { Platform, StyleSheet, Switch, View } from 'react-native'
 import { space } from '../look/measures'
 import type { ColorName } from '../look/palette'
@@ -5,7 +6,7 @@ import { useTheme, useTones } from '../look/theme'
 import { Circle } from '../parts/Circle'
 import type { IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
-import { spokenLabel, Touch } from '../parts/Touch'
+import { spokenOption, Touch } from '../parts/Touch'
 
 interface SwitchRowProps {
   label: string
@@ -21,12 +22,13 @@ interface SwitchRowProps {
 export function SwitchRow({ label, hint, icon, color, value, onValueChange, disabled }: SwitchRowProps) {
   const { colors } = useTheme()
   const { primary } = useTones()
+  const hintId = useId()
   const track = { false: colors.border, true: primary.solid }
   return (
     <Touch
       role="switch"
       aria-checked={value}
-      aria-label={spokenLabel(label, hint)}
+      {...spokenOption(label, hint, hintId)}
       onPress={() => onValueChange(!value)}
       disabled={disabled}
       style={[styles.row, disabled && styles.disabled]}
@@ -35,7 +37,7 @@ export function SwitchRow({ label, hint, icon, color, value, onValueChange, disa
       <View style={styles.words}>
         <Text variant="titleSmall">{label}</Text>
         {hint && (
-          <Text variant="bodySmall" color="textSecondary">
+          <Text id={hintId} variant="bodySmall" color="textSecondary">
             {hint}
           </Text>
         )}

@@ -44,7 +44,18 @@ export function Touch({ style, role = 'button', onPress, ...props }: TouchProps)
 }
 
 /** The name of an option for people who hear it, with what stands below it: "Documento #000500. Vendido a: $110.00". */
-export const spokenLabel = (label: string, hint?: string | null) => (hint ? `${label}. ${hint}` : label)
+export const spokenLabel = (label: string, hint?: string | null) =>
+  [label, ...(hint ? hint.split('\n') : [])].join('. ').replaceAll(/([.?!])\. /g, '$1 ')
+
+/**
+ * What screen readers say of an option. Facts below its label belong to its name. A sentence explains it, and comes after its
+ * state: who knows it needn't listen to it each time. The text with this sentence has the id.
+ */
+export function spokenOption(label: string, hint: string | undefined, id: string) {
+  if (!hint?.endsWith('.')) return { 'aria-label': spokenLabel(label, hint) }
+  // Browsers take the one, phones the other.
+  return { 'aria-label': label, 'aria-describedby': id, accessibilityHint: hint }
+}
 
 const ARROWS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
