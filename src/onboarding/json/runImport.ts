@@ -4,6 +4,7 @@ import { cloudNow } from '../../database/cloud/cloudTime'
 import { selectIds } from '../../database/query/selectIds'
 import { gastos, movimientos } from '../../database/tables'
 import { averageAnew } from '../../ledger/documents/averageCost'
+import { expectAnew } from '../../ledger/documents/expectAnew'
 import { groupBy } from '../../lib/groupBy'
 import type { ImportSummary } from '../../lib/routes'
 import { workplace } from '../../session/business/workplace'
@@ -60,8 +61,10 @@ export async function runImport(
     const kept = await readKept(tx, run, articles, documents, known)
     await importDocuments(tx, run, documents, articles)
     await saveStock(tx, run, { stated, kept }, untouched)
-    // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop.
+    // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop. So
+    // does what a stock check should have found.
     await averageAnew(tx, [...known])
+    await expectAnew(tx, [...known])
 
     const spent = options.importBills ? file.bills : []
     await importBills(tx, run, await findNew(tx, gastos, run, spent))
