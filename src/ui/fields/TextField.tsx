@@ -161,11 +161,17 @@ export function selectInBrowser({ selectTextOnFocus, onFocus }: FocusProps): Foc
       // In browsers a `TextInput` is an input element.
       const input = event.target as unknown as HTMLInputElement
       input.select()
-      // A click puts the cursor somewhere: the one that enters the field, or the first into one that had the focus already.
+      // A click puts the cursor somewhere once the field has the focus.
+      const again = setTimeout(() => input.select())
       const untouched = new AbortController()
       const { signal } = untouched
-      input.addEventListener('click', () => input.select(), { once: true, signal })
-      for (const end of ['input', 'blur']) input.addEventListener(end, () => untouched.abort(), { signal })
+      // So does the first click into a field that had the focus already, when the button is released.
+      input.addEventListener('mouseup', (up) => up.preventDefault(), { once: true, signal })
+      const leaveAsTyped = () => {
+        clearTimeout(again)
+        untouched.abort()
+      }
+      for (const end of ['input', 'blur']) input.addEventListener(end, leaveAsTyped, { signal })
       onFocus?.(event)
     },
   }
