@@ -3,19 +3,22 @@ import { useMemo } from 'react'
 import { db, useLive } from '../../database'
 import { alive, ownedBy, sameEverywhere } from '../../database/query/conditions'
 import { subSelect } from '../../database/query/subSelect'
-import { categorias, marcas, type PromocionConfig, promocionesConfig } from '../../database/tables'
+import { categorias, marcas, type PromocionConfig, productos, promocionesConfig } from '../../database/tables'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import type { Names } from './ruleSummary'
 
 /**
  * The stored targets of a promotion, with '' in place of each category or brand that was deleted. Such an entry matches no
- * goods, while removing it could leave an empty list, which means all goods.
+ * goods, while removing it could leave an empty list, which means all goods. Products bring their variants along: one may stand
+ * in a cart that was a product by itself when it was put there.
  */
 const livingTargets = (type: string, targets: string) => subSelect<string>`
-  case when ${sql.raw(type)} in ('category', 'brand') and json_valid(${sql.raw(targets)}) then
+  case when not json_valid(${sql.raw(targets)}) then ${sql.raw(targets)}
+  when ${sql.raw(type)} in ('category', 'brand') then
     (select json_group_array(iif(value in (select id from ${categorias} where is_deleted = 0 union all
       select id from ${marcas} where is_deleted = 0), value, '')) from json_each(${sql.raw(targets)}))
-  else ${sql.raw(targets)} end`
+  else (select json_group_array(id) from (select value as id from json_each(${sql.raw(targets)})
+    union all select v.id from json_each(${sql.raw(targets)}) cross join ${productos} v on v.parent_id = value)) end`
 
 /** A promotion, and its targets as far as they exist. */
 export interface Promotion extends PromocionConfig {

@@ -3,6 +3,7 @@ import { eq } from 'drizzle-orm'
 import { db, write } from '../../database'
 import { categorias, type Producto, productos, promocionesConfig } from '../../database/tables'
 import { failReads } from '../../database/testing/testShop'
+import { splitProduct } from '../../inventory/splitProduct'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { readStoredSale } from './storedSale'
@@ -91,6 +92,17 @@ it('remembers which goods a promotion was for, also when only the note of the sa
   act(() => editor.current.change({ comments: 'Para llevar' }))
   await act(() => editor.current.save())
   expect(await parts()).toEqual([75, 0])
+})
+
+it('goes on taking off what a promotion gives for goods that get sizes while they are in the cart', async () => {
+  const { result, cafe } = await openSale(2)
+  expect(taken(result)).toEqual([['2x1', 75]])
+  await act(() => write('sizes', (tx) => splitProduct(tx, 'ana', cafe, { Tamaño: '250 g' })))
+  const [promotion] = await db.select().from(promocionesConfig).where(eq(promocionesConfig.id, '2x1'))
+  await waitFor(() =>
+    expect(result.current.promotionsRead.data).toContainEqual(expect.objectContaining(promotion!)),
+  )
+  expect(taken(result)).toEqual([['2x1', 75]])
 })
 
 it('takes nothing off for a category that was deleted, though its goods still name it', async () => {
