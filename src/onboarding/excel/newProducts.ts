@@ -118,18 +118,25 @@ const attributeOf = <Attribute extends Pick<NewAttribute, 'attributeKey'>>(
   attribute: Attribute,
 ) => ({ id: deriveId(productId, textInId(attribute.attributeKey)), productId, ...attribute })
 
-async function readParent(tx: Tx, id: string) {
-  const isAlive = and(eq(productos.id, id), alive(productos))
-  const parent = await tx.select().from(productos).where(isAlive).get()
+/** A product that gets variants. Where it has become one itself since the list was compared, its parent gets them. */
+async function readParent(tx: Tx, productId: string) {
+  const read = (id: string) =>
+    tx
+      .select()
+      .from(productos)
+      .where(and(eq(productos.id, id), alive(productos)))
+      .get()
+  const product = await read(productId)
+  const parent = product?.parentId ? await read(product.parentId) : product
+  if (!parent) return undefined
+  const { id } = parent
   const attributes = (await readAttributes(tx, [id])).get(id)
-  return (
-    parent && {
-      parent,
-      options: variantOptions(attributes?.[AttributeKey.variantOptions]),
-      isUnlimited: attributes?.[AttributeKey.stockIlimitado] === 'true',
-      hasVariants: (await tx.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0,
-    }
-  )
+  return {
+    parent,
+    options: variantOptions(attributes?.[AttributeKey.variantOptions]),
+    isUnlimited: attributes?.[AttributeKey.stockIlimitado] === 'true',
+    hasVariants: (await tx.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0,
+  }
 }
 
 /** Adds the values of new variants to the option lists of products that had others already. */
