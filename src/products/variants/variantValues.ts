@@ -1,6 +1,7 @@
 import { isReservedAttribute, type VariantOption } from '../../database/tables'
 import { getProductFields } from '../../inventory/productFields'
 import { DEFAULT_OPTION, optionKeys } from '../../inventory/variantAttributes'
+import { lookUp } from '../../lib/lookUp'
 
 /** What a product or variant is described by, by attribute key; in an editor the values of a variant by option name. */
 export type Attributes = Record<string, string>
@@ -55,6 +56,9 @@ export function completeOptions(
   const names = options.length ? options.map(({ name }) => name) : variants.flatMap(Object.keys)
   return [...new Set(names)].map((name) => {
     const listed = options.find((option) => option.name === name)?.values ?? []
-    return { name, values: [...new Set([...listed, ...variants.flatMap((values) => values[name] ?? [])])] }
+    return {
+      name,
+      values: [...new Set([...listed, ...variants.flatMap((values) => lookUp(values, name) ?? [])])],
+    }
   })
 }

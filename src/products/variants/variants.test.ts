@@ -89,6 +89,8 @@ it.each<[string, number, Attributes]>([
 it('adds to an option list what the variants have', () => {
   const variants: Attributes[] = [{ Talla: 'XL', Color: 'Azul' }, { Talla: 'M' }]
   expect(completeOptions(options.slice(1), variants)).toEqual([{ name: 'Talla', values: ['M', 'G', 'XL'] }])
+  const odd = { name: 'constructor', values: [] }
+  expect(completeOptions([odd], variants)).toEqual([odd])
   expect(completeOptions([], variants)).toEqual([
     { name: 'Talla', values: ['XL', 'M'] },
     { name: 'Color', values: ['Azul'] },
