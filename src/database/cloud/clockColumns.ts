@@ -13,19 +13,23 @@ export const CLOCK_COLUMNS = [
   'costo_inicial_en',
 ]
 
-/** Nobody picks the day of a stock check, either. */
-const columnsOf = ({ tipo_movimiento }: CloudRow) =>
-  tipo_movimiento === DocumentType.comprobacion ? [...CLOCK_COLUMNS, 'fecha'] : CLOCK_COLUMNS
+/** Tables of whose records nobody picks the day. Nor does anybody pick that of a stock check. */
+const DATED_BY_CLOCK = ['caja_ajustes', 'movimiento_historial']
+
+const clockColumnsOf = (table: string, { tipo_movimiento }: CloudRow) =>
+  DATED_BY_CLOCK.includes(table) || tipo_movimiento === DocumentType.comprobacion
+    ? [...CLOCK_COLUMNS, 'fecha']
+    : CLOCK_COLUMNS
 
 /**
  * A record from the cloud without times that had not come when it was saved there: in their place it has the moment of that
  * save. A stock check from the year 9999 would hide all that is sold and counted until then. The clocks of phones differ a
  * little, so a minute doesn't count.
  */
-export function withoutTimesAhead(record: CloudRow): CloudRow {
+export function withoutTimesAhead(table: string, record: CloudRow): CloudRow {
   const { last_modified_at: savedAt } = record
   if (typeof savedAt !== 'number') return record
-  const ahead = columnsOf(record).filter((name) => {
+  const ahead = clockColumnsOf(table, record).filter((name) => {
     const time = record[name]
     return typeof time === 'number' && time > savedAt + MINUTE
   })

@@ -30,7 +30,7 @@ export async function receiveInto(
   for (const [name, records] of Object.entries(rows)) {
     const table = tables.get(name)
     if (!table) continue
-    const found = records.filter(hasId).map(withoutTimesAhead)
+    const found = records.filter(hasId).map((record) => withoutTimesAhead(name, record))
     await yieldToLater(statements, schema, table, found)
     const incoming = found.map((record) =>
       table.columns.map((column) => toColumnValue(record[column.name], column)),
