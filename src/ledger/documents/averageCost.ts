@@ -62,7 +62,8 @@ export async function updatePrecioCompraPromedio(
   await averageAnew(tx, [...new Set([...touched, ...made])], after?.movimiento)
 }
 
-const isSameGoods = (before: Changed, after: Changed) =>
+/** Whether an edit moves the same goods at the same time as before. */
+export const isSameGoods = (before: Changed, after: Changed) =>
   isSameRows(before.lines, after.lines) &&
   // `clienteId` of a transfer is the store that gets the goods.
   (['fecha', 'estadoCompra', 'proveedorId', 'clienteId'] as const).every(

@@ -6,6 +6,7 @@ import { selectIds } from '../../database/query/selectIds'
 import { wrongExpectations } from '../../database/stock/expectedStock'
 import { countedAt } from '../../database/stock/stockRule'
 import { DocumentType, movimientoProductos, movimientos } from '../../database/tables'
+import { isSameGoods } from './averageCost'
 import { countTotals } from './countTotals'
 import type { StoredDocument } from './readDocument'
 
@@ -20,6 +21,7 @@ type Changed = Pick<StoredDocument, 'movimiento' | 'lines'>
  * `before` is missing for a new document, `after` for a deleted one.
  */
 export async function expectAfter(tx: Tx, before: Changed | undefined, after: Changed | undefined) {
+  if (before && after && isSameGoods(before, after)) return
   const documents = [before, after].flatMap((document) => document ?? [])
   const lines = documents.flatMap(({ movimiento, lines }) =>
     lines.map(({ productoId, movidoEn }) => ({ productoId, moment: movidoEn || movimiento.fecha })),
