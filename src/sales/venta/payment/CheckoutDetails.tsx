@@ -2,6 +2,7 @@ import { Platform, StyleSheet, View } from 'react-native'
 import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { PaymentInstrument, PaymentKind } from '../../../database/tables'
 import { isAmount } from '../../../lib/amounts'
+import { formatDate } from '../../../lib/dates'
 import { formatQuantity } from '../../../lib/quantities'
 import {
   Amount,
@@ -192,7 +193,9 @@ function AbonoInicialFields(props: AbonoInicialFieldsProps) {
       />
       <DateField
         label="Fecha del Abono"
-        value={checkout.abonoFecha ?? saleDate}
+        // Not its value: another day would be picked with the time of day of the sale, which may be in a shift already cut.
+        placeholder={saleDate === undefined ? undefined : formatDate(saleDate)}
+        value={checkout.abonoFecha}
         onChange={(abonoFecha) => onChange({ abonoFecha })}
         to={cloudNow()}
       />
