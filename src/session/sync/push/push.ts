@@ -138,11 +138,10 @@ async function commit(pass: Pass, { batch, changes, characters, upTo }: Batch, s
 }
 
 async function requireLatest(pass: Pass, transaction: Transaction, changes: Change[]) {
-  const { device, knownUpTo } = pass
-  const now = Date.now() + device.reachability.clockDifference
+  const { device, knownUpTo, startedAt } = pass
   // What was typed a while ago, like a price on a phone without network, may have a later value in the cloud by now.
   const mayBeOutdated = ({ typedAt = {} }: Change) =>
-    Object.values(typedAt).some((time) => time! < now - MINUTE)
+    Object.values(typedAt).some((time) => time! < startedAt - MINUTE)
   const edited = changes.filter(
     (change) => Array.isArray(change.columns) && (JOINED.includes(change.table) || mayBeOutdated(change)),
   )
