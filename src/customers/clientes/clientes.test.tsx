@@ -128,9 +128,14 @@ describe('in the shop', () => {
     expect(openRoute()).toBe('DetallesDeMovimiento')
   })
 
-  it('tells a customer at his new number that his device is ready', async () => {
-    await write('test', (tx) => tx.update(clientes).set({ telefono: '4425550134' }))
-    const ordenes = { cerca: '4425550134', otro: '4425559999', entregado: '4425550134' }
+  it.each([
+    ['4425550134', '4425550134'],
+    // As older versions kept it.
+    ['442 555 0134', '4425550134'],
+    [null, null],
+  ])('tells a customer at his new number that his device is ready, after %s', async (telefono, known) => {
+    await write('test', (tx) => tx.update(clientes).set({ telefono }))
+    const ordenes = { cerca: known, otro: '4425559999', entregado: known }
     for (const [id, clienteTelefono] of Object.entries(ordenes)) {
       const estado = id === 'entregado' ? id : 'listo'
       await saveOrden(id, { clienteId: 'olga', clienteTelefono, estado })
@@ -140,7 +145,7 @@ describe('in the shop', () => {
     expect(saved.map(({ id, clienteTelefono }) => [id, clienteTelefono])).toEqual([
       ['cerca', '4771112233'],
       ['otro', '4425559999'],
-      ['entregado', '4425550134'],
+      ['entregado', known],
     ])
   })
 

@@ -1,4 +1,4 @@
-import { and, eq, notInArray } from 'drizzle-orm'
+import { and, eq, inArray, notInArray } from 'drizzle-orm'
 import { type Tx, write } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { clientes, ordenesServicio } from '../../database/tables'
@@ -44,26 +44,36 @@ export async function updateCliente(id: string, changes: Partial<ClienteDetails>
 }
 
 /**
- * Writes a customer's new telephone into his repairs that are still in the workshop, where they have his old one: there he
- * is told when his device is ready. One that was typed for a repair alone stays.
+ * Writes a customer's new telephone into his repairs that are still in the workshop, where they have his old one, or none as he
+ * had: there he is told when his device is ready. One that was typed for a repair alone stays.
  */
 async function correctOrdenes(tx: Tx, clienteId: string, telefono: string) {
   const [before] = await tx
     .select({ telefono: clientes.telefono })
     .from(clientes)
     .where(eq(clientes.id, clienteId))
-  if (!before?.telefono) return
-  await tx
-    .update(ordenesServicio)
-    .set({ clienteTelefono: telefono })
+  const waiting = await tx
+    .select({ id: ordenesServicio.id, clienteTelefono: ordenesServicio.clienteTelefono })
+    .from(ordenesServicio)
     .where(
       and(
         eq(ordenesServicio.clienteId, clienteId),
-        eq(ordenesServicio.clienteTelefono, before.telefono),
         notInArray(ordenesServicio.estado, ['entregado', 'cancelado']),
         alive(ordenesServicio),
       ),
     )
+  // Older versions kept numbers as they were typed: "442 555 0134".
+  const digitsOf = (phone: string | null | undefined) => localPhone(phone ?? '')
+  const outdated = waiting.filter(
+    ({ clienteTelefono }) => digitsOf(clienteTelefono) === digitsOf(before?.telefono),
+  )
+  const ids = outdated.map(({ id }) => id)
+  if (ids.length) {
+    await tx
+      .update(ordenesServicio)
+      .set({ clienteTelefono: telefono })
+      .where(inArray(ordenesServicio.id, ids))
+  }
 }
 
 /** Deletes a customer. His sales and payment plans stay. */
