@@ -12,7 +12,7 @@ interface GarantiaCardProps {
   onReturn: () => void
 }
 
-/** The warranty of a delivered device, and what can be done when the customer comes back with it. */
+/** The warranty of a delivered device, if it has one, and what can be done when the customer comes back with it. */
 export function GarantiaCard({ orden, onReceive, onReturn }: GarantiaCardProps) {
   const { fechaEntrega } = orden
   const end = fechaVencimientoGarantia(orden)
@@ -33,7 +33,12 @@ export function GarantiaCard({ orden, onReceive, onReturn }: GarantiaCardProps) 
           )}
         </View>
       )}
-      <SecondAction icon="tools" color="primary" label="Recibir en Garantía" onPress={onReceive} />
+      <SecondAction
+        icon="tools"
+        color="primary"
+        label={end ? 'Recibir en Garantía' : 'Recibir de Nuevo'}
+        onPress={onReceive}
+      />
       <SecondAction
         icon="undo-variant"
         color="danger"

@@ -20,7 +20,11 @@ export function ReingresoSheet({ orden, fase, onClose }: ReingresoSheetProps) {
     <FechaPrometidaSheet
       icon="shield-refresh-outline"
       title="¿Recibir de nuevo este equipo?"
-      subtitle="Ya se entregó. La orden volverá al taller, y su garantía empezará otra vez con la próxima entrega."
+      subtitle={
+        orden.diasGarantia > 0
+          ? 'Ya se entregó. La orden volverá al taller, y su garantía empezará otra vez con la próxima entrega.'
+          : 'Ya se entregó, sin garantía. La orden volverá al taller.'
+      }
       action="Recibir Equipo"
       fecha={getDefaultFechaPrometida(tallerDiasEntregaDefecto, tallerHorasEntregaDefecto)}
       save={(fechaPrometida) => changeEstado(orden.id, fase, fechaPrometida)}

@@ -103,7 +103,7 @@ it.each([
   ['cancelado', ['Quitar Freno', 'Eliminar abono de $200.00']],
 ] as const)('offers what can be done with an order that is %s', async (estado, offered) => {
   signIn('ana')
-  await saveRepair({ estado })
+  await saveRepair({ estado, fechaEntrega: 5 })
   await open()
   await screen.findByText('Freno')
   expect(OFFERS.filter((name) => screen.queryByRole('button', { name }))).toEqual(offered)
@@ -147,6 +147,13 @@ it('takes a delivered device back only after a question, which also promises ano
   expect((await readOrden()).fechaPrometida).toBeGreaterThan(Date.now())
   const [[, { cambios }]] = (await trail()) as [[string, { cambios: { campo: string }[] }]]
   expect(cambios.map(({ campo }) => campo)).toEqual(['estado', 'fecha_prometida'])
+})
+
+it('promises no warranty to whoever brings back what was delivered without one', async () => {
+  await saveRepair({ estado: 'entregado', fechaEntrega: 5, diasGarantia: 0 })
+  await open()
+  press('Recibir de Nuevo')
+  await screen.findByText('Ya se entregó, sin garantía. La orden volverá al taller.')
 })
 
 it('promises another moment, or none', async () => {
