@@ -4,9 +4,9 @@ import { joinReads } from '../../database/live/joinReads'
 import { type Abono, isTallerMovement, type OrdenServicio, WorkshopSaleState } from '../../database/tables'
 import { queryNamedLines } from '../../ledger/documents/namedLines'
 import { inFavourOn } from '../../ledger/plans/payBack'
-import { balanceOf, type PlanRecords } from '../../ledger/plans/paymentPlan'
-import { paidBackOf } from '../../ledger/repairs/cancellationNote'
+import { balanceOf } from '../../ledger/plans/paymentPlan'
 import { isUnpriced } from '../../ledger/repairs/repairBalance'
+import { describeReturns } from '../../ledger/returns/describeReturns'
 import {
   type ExchangedGood,
   type ExchangePayment,
@@ -52,7 +52,7 @@ const describePlan = (
 ) => ({
   ...row,
   ...balanceOf(records),
-  ...describeReturns(records, row),
+  ...describeReturns(records, row.refunded, row.orden),
   total: records.total,
   paid: records.paid,
   inFavour: inFavourOn(records, row.orden),
@@ -78,18 +78,6 @@ const describePlan = (
 /** Whether a plan pays for a repair. It has one price, whatever its parts cost. */
 export const isRepair = ({ venta, orden }: Pick<Row<typeof queryPlanDetail>, 'venta' | 'orden'>) =>
   !!orden || isTallerMovement(venta)
-
-/**
- * What came back, and what the customer got for it in money. What was bought, less what came back and what was paid, plus
- * what was paid back, is what he owes. A cancelled sale owes nothing: there only what was paid back is named.
- */
-function describeReturns(
-  records: PlanRecords,
-  { orden, refunded }: Pick<Row<typeof queryPlanDetail>, 'orden' | 'refunded'>,
-): { devuelto: number; reembolso: number } {
-  if (records.isCancelled) return { devuelto: 0, reembolso: orden ? paidBackOf(orden, refunded) : refunded }
-  return { devuelto: sumMoney([balanceOf(records).returned, refunded]), reembolso: refunded }
-}
 
 const describeRepair = ({ tipoEquipo, modelo, fallaReportada }: OrdenServicio) =>
   `Reparación: ${tipoEquipo} ${modelo}${fallaReportada && ` (${fallaReportada})`}`

@@ -1,9 +1,18 @@
+import { db } from '../../../database'
 import { cloudNow } from '../../../database/cloud/cloudTime'
 import type { Movimiento } from '../../../database/tables'
 import { queryNamedLines } from '../../../ledger/documents/namedLines'
+import { returnedNote } from '../../../ledger/documents/returnedGoods'
 import { inFavourOn } from '../../../ledger/plans/payBack'
 import { balanceOf } from '../../../ledger/plans/paymentPlan'
 import { queryPlan } from '../../../ledger/plans/planQueries'
+import { describeReturns } from '../../../ledger/returns/describeReturns'
+import {
+  describeExchangePayment,
+  queryExchangedGoods,
+  queryExchangePayments,
+} from '../../../ledger/returns/exchangedGoods'
+import { queryRefunded } from '../../../ledger/returns/returnQueries'
 import { formatMoney, sumMoney } from '../../../lib/money'
 import { isPaidNow, type Sale, type totalsOf } from '../sale'
 import { type Checkout, isCash } from './payment'
@@ -31,7 +40,9 @@ const shortDate = (moment: number) => {
 export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   const { venta, sale, tienda, cliente } = ticket
   const nota = sale.comments.trim()
-  const lines = await queryNamedLines(venta.id)
+  // A sale that was corrected may have returns.
+  const exchanged = await queryExchangedGoods(venta.id)
+  const exchangePayments = await queryExchangePayments(venta.id)
   return [
     `*${tienda || 'Tienda'} te envió el detalle de tu compra.*`,
     '',
@@ -46,11 +57,19 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
     LINE,
     '🛒 *Productos*',
     '',
-    ...lines.map(({ nombre, componentes, cantidad, precioUnitario }) => {
-      const name = componentes ? `${nombre} (${componentes})` : nombre
-      return `${cantidad}  x  ${name ?? 'Artículo'}  *${formatMoney(precioUnitario)}*`
-    }),
+    ...(await queryNamedLines(venta.id)).map(describeGood),
     ...(nota ? ['', `Nota: ${nota}`] : []),
+    ...(exchanged.length
+      ? [
+          '',
+          '🔁 *Entregado a cambio*',
+          '',
+          ...exchanged.map(describeGood),
+          ...exchangePayments.map(
+            (payment) => `${describeExchangePayment(payment)}: ${formatMoney(payment.monto)}`,
+          ),
+        ]
+      : []),
     LINE,
     `Subtotal: ${formatMoney(sale.subtotal)}`,
     `Descuentos: -${formatMoney(sumMoney([sale.subtotal, -sale.total]))}`,
@@ -63,28 +82,51 @@ export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   ].join('\n')
 }
 
+interface Good {
+  nombre: string | null
+  componentes: string | null
+  cantidad: number
+  precioUnitario: number
+  /** So many of them have come back. */
+  devuelto?: number
+}
+
+/** "2  x  Café  *$80.00*" */
+function describeGood({ nombre, componentes, cantidad, precioUnitario, devuelto = 0 }: Good): string {
+  const name = componentes ? `${nombre} (${componentes})` : nombre
+  const good = `${cantidad}  x  ${name ?? 'Artículo'}  *${formatMoney(precioUnitario)}*`
+  return [good, returnedNote(devuelto)].filter(Boolean).join(' · ')
+}
+
 async function describePayment({ venta, sale, due, checkout }: Ticket): Promise<string[]> {
   const { total } = sale
+  // A sale that was edited may have older instalments, and returns.
+  const [plan] = await queryPlan(venta.id)
+  const [refunds] = await db.values<[refunded: number]>(queryRefunded(venta.id))
+  const { devuelto, reembolso } = plan ? describeReturns(plan, refunds![0]) : { devuelto: 0, reembolso: 0 }
+  const paidBack = reembolso > 0 ? [`Reembolsado: ${formatMoney(reembolso)}`] : []
   if (!isPaidNow(sale)) {
-    // A sale that was edited may have older instalments, and returns.
-    const [plan] = await queryPlan(venta.id)
-    const { owed, returned } = plan ? balanceOf(plan) : { owed: total, returned: 0 }
+    const owed = plan ? balanceOf(plan).owed : total
     const inFavour = plan ? inFavourOn(plan) : 0
     const kind = sale.metodoPago === 'credito' ? 'Crédito' : 'Apartado'
     return [
       `${kind}: ${formatMoney(total)}`,
-      ...(returned > 0 ? [`Devoluciones: -${formatMoney(returned)}`] : []),
+      ...(devuelto > 0 ? [`Devoluciones: -${formatMoney(devuelto)}`] : []),
       `Abono: ${formatMoney(plan?.paid ?? 0)}`,
+      ...paidBack,
       inFavour > 0
         ? `A favor del cliente: ${formatMoney(inFavour)}`
         : `Saldo restante: ${formatMoney(Math.max(0, owed))}`,
     ]
   }
-  if (!isCash(sale))
-    return [`${sale.paymentInstrument === 'tarjeta' ? 'Tarjeta' : 'Transferencia'}: ${formatMoney(total)}`]
+  if (!isCash(sale)) {
+    const instrument = sale.paymentInstrument === 'tarjeta' ? 'Tarjeta' : 'Transferencia'
+    return [`${instrument}: ${formatMoney(total)}`, ...paidBack]
+  }
   const received = sumMoney([total, -due, checkout.cashReceived || Math.max(0, due)])
   return [
     `Efectivo: ${formatMoney(received)}`,
     `Cambio: ${formatMoney(Math.max(0, sumMoney([received, -total])))}`,
+    ...paidBack,
   ]
 }
