@@ -58,7 +58,7 @@ export function LocationPicker(props: LocationPickerProps) {
                   icon={isFolder ? 'folder-outline' : 'map-marker-outline'}
                   title={location.nombre}
                   onPress={() => (isFolder ? onLevelChange(location.id) : select(location))}
-                  right={location.id === chosenId && <Icon name="check" color="primary" />}
+                  chosen={location.id === chosenId}
                   chevron={isFolder}
                   actions={
                     isFolder && (

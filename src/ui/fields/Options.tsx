@@ -6,7 +6,7 @@ import { floating, radius, space } from '../look/measures'
 import type { ColorName } from '../look/palette'
 import { SurfaceContext } from '../look/surface'
 import { useTheme, useTones } from '../look/theme'
-import { Icon, type IconName } from '../parts/Icon'
+import type { IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
 import { Shade } from '../windows/Shade'
 import { useFocusReturn } from '../windows/useFocusReturn'
@@ -61,8 +61,8 @@ export function Options<Value>({ options, value, onSelect }: OptionsProps<Value>
                 subtitle={item.hint}
                 icon={item.icon}
                 color={item.color}
+                chosen={isChosen}
                 onPress={() => onSelect(item.value)}
-                right={isChosen && <Icon name="check" color="primary" />}
               />
             </View>
           )

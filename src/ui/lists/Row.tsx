@@ -33,6 +33,8 @@ interface RowProps {
   chevron?: boolean
   /** One of several that can be chosen: a tick box before everything else. */
   checked?: boolean
+  /** The only one of several that is chosen: a check at the right. */
+  chosen?: boolean
   onPress?: Action
   /** A button or two at the end that do something else than the row. */
   actions?: ReactNode
@@ -54,6 +56,7 @@ export function Row(props: RowProps) {
     large,
     chevron,
     checked,
+    chosen,
     onPress,
     actions,
     disabled,
@@ -98,6 +101,7 @@ export function Row(props: RowProps) {
         )}
       </View>
       {right}
+      {chosen && <Icon name="check" color="primary" />}
       {chevron && <Icon name="chevron-right" color="textSecondary" />}
     </>
   )
@@ -114,6 +118,7 @@ export function Row(props: RowProps) {
     <Touch
       role={checked === undefined ? 'button' : 'checkbox'}
       aria-checked={checked}
+      aria-current={chosen || undefined}
       onPress={press}
       disabled={disabled}
       style={[style, actions ? styles.grow : undefined]}
