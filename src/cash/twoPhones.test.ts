@@ -1,4 +1,3 @@
-import { getTableColumns } from 'drizzle-orm'
 import { setLogLevel } from 'firebase/firestore'
 import { type Cloud, startCloud } from '../../cloud/server'
 import type { Database } from '../database'
@@ -125,11 +124,7 @@ it('goes on while a cut lies in the future, from an older version with a wrong c
   const [counter] = phones as [Phone]
   const [{ id: _, ...last }] = (await counter.database.db.select().from(cortesHistoricos)) as [CorteHistorico]
   const ahead = { ...last, fechaCorte: at(34 + 30 * 24), fondoRestante: 200 }
-  const columns = Object.entries(getTableColumns(cortesHistoricos)).map(([key, { name }]) => [
-    name,
-    ahead[key as keyof typeof ahead],
-  ])
-  await counter.database.receive({ cortes_historicos: [{ ...Object.fromEntries(columns), id: 'ahead' }] })
+  await counter.database.write('test', (tx) => tx.insert(cortesHistoricos).values({ ...ahead, id: 'ahead' }))
   await typeFondo(counter, 200, ahead.fechaCorte)
   await spend(counter, 40, at(35))
   expect(await till(counter, at(36))).toEqual({ start: at(20), fondo: 200, efectivoEsperado: 160 })
