@@ -22,7 +22,7 @@ it.each([
     'Venta',
     { sold: ['cafe', 'taza'], counted: ['taza'] },
     [
-      'taza: este stock ya se contó después: al eliminar no cambia.',
+      'El stock de taza ya se contó después: al eliminar no cambia.',
       'Las demás piezas vuelven al stock.',
       RETURN,
     ],

@@ -20,9 +20,10 @@ async function effectsOnStock(id: string, isSale: boolean): Promise<string[]> {
   const counted = goods.filter(([, isCounted]) => isCounted).map(([nombre]) => nombre)
   if (!counted.length) return isSale && goods.length ? ['Sus piezas vuelven al stock.'] : []
   const isAll = counted.length === goods.length
-  const stays = 'ste stock ya se contó después: al eliminar no cambia.'
   return [
-    isAll ? `E${stays}` : `${counted.join(', ')}: e${stays}`,
+    isAll
+      ? 'Este stock ya se contó después: al eliminar no cambia.'
+      : `El stock de ${counted.join(', ')} ya se contó después: al eliminar no cambia.`,
     ...(isSale && !isAll ? ['Las demás piezas vuelven al stock.'] : []),
     ...(isSale ? ['Si las piezas regresan hoy, usa «Devolución».'] : []),
   ]
