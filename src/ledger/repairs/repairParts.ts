@@ -29,12 +29,12 @@ export const queryPartsLeft = ({
   id,
   movimientoId,
 }: Pick<OrdenServicio, 'id' | 'movimientoId'>): SQL<PartLeft[]> => sql`
-  select l.producto_id, p.nombre, round(sum(l.cantidad - ${returnedQuantity(sql`l.id`)}), 6) as cantidad
+  select l.producto_id, p.nombre, round(sum(l.cantidad - ${returnedQuantity(sql`l.id`)}), 6) as pieces
   from movimientos m
   cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
   cross join productos p on p.id = l.producto_id
   where (m.id = ${movimientoId ?? ''} or m.orden_servicio_id = ${id}) and m.is_deleted = 0
-  group by 1 having cantidad > 0 order by min(l.created_at)`
+  group by 1 having pieces > 0 order by min(l.created_at)`
 
 interface PartChange {
   productoId: string

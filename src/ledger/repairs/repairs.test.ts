@@ -21,7 +21,7 @@ import { queryReturnableLines } from '../returns/returnableLines'
 import { readShiftMoney } from '../shifts/moneyQueries'
 import { joinRepairs } from './joinRepairs'
 import { cancelRepair, deliverRepair, editRepair, payRepair, receiveRepair } from './repairEvents'
-import { changeRepairPart, partsOf } from './repairParts'
+import { changeRepairPart, partsOf, queryPartsLeft } from './repairParts'
 
 const DAY = 86_400_000
 /** Noon of the first day. */
@@ -311,7 +311,10 @@ it('takes parts off the shelf when they are linked, not when the repair came', a
   expect(partsOf(await readLines(db, (await sale()).id))).toMatchObject([
     { productoId: 'freno', cantidad: 1 },
   ])
+  const left = async () => db.values(queryPartsLeft(await orden()))
+  expect(await left()).toEqual([['freno', 'freno', 1]])
   expect(await addPart(-5)).toMatchObject({ before: 1, now: 0 })
+  expect(await left()).toEqual([])
   expect(await stock()).toBe(12)
   // Another phone hadn't heard of the last part when it counted.
   const before = now
