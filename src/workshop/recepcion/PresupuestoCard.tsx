@@ -4,7 +4,7 @@ import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { Amount, AmountField, Card, Choice, Notice, Strong, Text, useFormFields } from '../../ui'
 import { EntregaField } from './EntregaField'
 import { GarantiaField } from './GarantiaField'
-import { totalOf } from './reciboForm'
+import { garantiaAt, totalOf } from './reciboForm'
 import { styles } from './styles'
 import type { ReciboLogic } from './useNuevoReciboTallerLogic'
 
@@ -60,7 +60,12 @@ export function PresupuestoCard({ form, change, settings, orden, definesCosto }:
               required
               autoFocus={definesCosto}
               value={costoReparacion}
-              onChange={(costoReparacion) => change({ costoReparacion })}
+              onChange={(costoReparacion) =>
+                change({
+                  costoReparacion,
+                  diasGarantia: garantiaAt(costoReparacion, form, orden, settings),
+                })
+              }
             />
           </View>
         )}

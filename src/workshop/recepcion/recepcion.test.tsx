@@ -233,6 +233,24 @@ it('shows what is left to pay while an order is edited, hides how it is unlocked
   ])
 })
 
+it('gives a device the usual warranty that is repaired after all, once only its review was paid', async () => {
+  const review = { costoReparacion: 200, abono: 200, diasGarantia: 0 }
+  await saveOrden('orden', { ...review, estado: 'listo', fechaEntrega: 5 })
+  await open('orden')
+  // The review was dearer by mistake.
+  for (const [price, dias] of [
+    ['150', 'Sin garantía'],
+    ['1300', '30 días (Por defecto)'],
+  ] as const) {
+    type('Total Estimado ($)', price)
+    expect(screen.getByRole('button', { name: dias })).toBeSelected()
+  }
+  press('Guardar y Generar Recibo')
+  await waitFor(async () =>
+    expect(await readOrden()).toMatchObject({ costoReparacion: 1300, diasGarantia: 30 }),
+  )
+})
+
 it('says so when the order to edit is gone', async () => {
   openPage({ NuevoReciboTaller: NuevoReciboTallerScreen }, 'NuevoReciboTaller', { ordenId: 'gone' })
   await screen.findByText('No se encontró la orden')

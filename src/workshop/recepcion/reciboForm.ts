@@ -5,7 +5,7 @@ import { isSameDay } from '../../lib/dates'
 import { roundMoney, toCents } from '../../lib/money'
 import { localPhone } from '../../lib/phone'
 import type { Mistake } from '../../ui'
-import { getDefaultFechaPrometida } from '../prioridad'
+import { getDefaultFechaPrometida, isBackAgain } from '../prioridad'
 import type { TallerPresets } from '../tallerPresets'
 
 /** A part from the stock that a repair uses. */
@@ -117,6 +117,23 @@ export function toRecibo(orden: OrdenServicio, blank: ReciboForm, presets: Talle
 /** The price that was agreed; 0 while there is none. */
 export const totalOf = ({ esSoloRevision, costoReparacion }: ReciboForm) =>
   esSoloRevision ? 0 : roundMoney(costoReparacion || 0)
+
+/**
+ * The warranty that goes with a price which is being typed. Who paid only the review has taken his device home without one. When
+ * he comes back to have it repaired, for more, it gets the usual days.
+ */
+export function garantiaAt(
+  costoReparacion: number | undefined,
+  form: ReciboForm,
+  orden: OrdenServicio | undefined,
+  { tallerDiasGarantiaDefecto }: TallerSettings,
+): number | undefined {
+  if (!orden || !isBackAgain(orden) || orden.diasGarantia > 0) return form.diasGarantia
+  const isRepaired = (price = 0) => toCents(price) > toCents(orden.costoReparacion)
+  // What was chosen since stays.
+  if (isRepaired(costoReparacion) === isRepaired(form.costoReparacion)) return form.diasGarantia
+  return isRepaired(costoReparacion) ? tallerDiasGarantiaDefecto : 0
+}
 
 /** The form as an order stores it. */
 export const toColumns = (form: ReciboForm, { tallerDiasGarantiaDefecto }: TallerSettings) => ({
