@@ -156,16 +156,23 @@ it('calls a repair without an agreed price neither paid nor owed, also on its ti
   await waitFor(() => expect(screen.getAllByText('Por determinar tras revisión')).toHaveLength(2))
 })
 
-it('names the repaired device in the list, and charges its price on the ticket, whatever its parts cost', async () => {
-  await saveOrden('bici', { costoReparacion: 920, movimientoId: 'v' })
-  await sell('v', 1040, { ordenServicioId: 'bici', costoTotal: 920 })
-  openPage(pages, 'PlanesDePago')
-  fireEvent.press(await screen.findByText(/^Venta del .* · Bicicleta Benotto$/))
-  await screen.findByText('Productos (2)')
-  press('Compartir ticket')
-  await screen.findByText('Reparación: Bicicleta Benotto (No frena)')
-  screen.getByText('1 x $920.00')
-})
+it.each([
+  ['repair', { ordenServicioId: 'bici' }],
+  // Its sale doesn't name it.
+  ['repair of an older version', {}],
+])(
+  'names the device of a %s in the list, and charges its price on the ticket, whatever its parts cost',
+  async (_, sale) => {
+    await saveOrden('bici', { costoReparacion: 920, movimientoId: 'v' })
+    await sell('v', 1040, { ...sale, costoTotal: 920 })
+    openPage(pages, 'PlanesDePago')
+    fireEvent.press(await screen.findByText(/^Venta del .* · Bicicleta Benotto$/))
+    await screen.findByText('Productos (2)')
+    press('Compartir ticket')
+    await screen.findByText('Reparación: Bicicleta Benotto (No frena)')
+    screen.getByText('1 x $920.00')
+  },
+)
 
 it('cancels the sale of a cancelled repair once, whoever looks at it', async () => {
   await saveOrden('bici', { estado: 'cancelado', movimientoId: 'v' })

@@ -2,15 +2,9 @@ import { and, desc, eq, getTableColumns, inArray, ne, not, type SQLWrapper, sql 
 import { db, type Reader } from '../../database'
 import { alive, isOneOf } from '../../database/query/conditions'
 import { fixedSql } from '../../database/query/fixedSql'
+import { subSelect } from '../../database/query/subSelect'
 import { textMatch } from '../../database/query/textMatch'
-import {
-  clientes,
-  DocumentType,
-  movimientos,
-  ordenesServicio,
-  PAYMENT_PLANS,
-  WorkshopSaleState,
-} from '../../database/tables'
+import { clientes, DocumentType, movimientos, PAYMENT_PLANS, WorkshopSaleState } from '../../database/tables'
 import { centsOf } from '../centsOf'
 import { refundOf, returnsOf } from '../returns/returnQueries'
 
@@ -102,7 +96,8 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
       /** The customer's name; null when he was deleted. */
       cliente: clientes.nombre,
       /** The device that was repaired: "Automóvil Ford Ranger 2008". */
-      equipo: sql<string | null>`${ordenesServicio.tipoEquipo} || ' ' || ${ordenesServicio.modelo}`,
+      equipo: subSelect<string | null>`select o.tipo_equipo || ' ' || o.modelo from ordenes_servicio o
+        where o.is_deleted = 0 and (o.id = ${plan.ordenServicioId} or o.movimiento_id = ${plan.id}) limit 1`,
       tipoMovimiento: plan.tipoMovimiento,
       metodoPago: plan.metodoPago,
       total: plan.total,
@@ -114,7 +109,6 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
     })
     .from(plan)
     .leftJoin(clientes, and(eq(clientes.id, plan.clienteId), alive(clientes)))
-    .leftJoin(ordenesServicio, eq(ordenesServicio.id, plan.ordenServicioId))
     .where(
       and(
         isOpen === undefined ? undefined : isOpen ? open : not(open),
