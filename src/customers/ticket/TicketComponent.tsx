@@ -52,7 +52,10 @@ interface TicketProps {
   tiendaDireccion?: string | null
 }
 
-/** The account of a credit or layaway sale, as its customer gets it. */
+/**
+ * The account of a credit or layaway sale, as its customer gets it: a picture. The ticket of any sale is a message, see
+ * `sales/venta/payment/ticket.ts`.
+ */
 export const TicketComponent = ({ ref, ...ticket }: TicketProps) => (
   <TicketPaper ref={ref} width={350}>
     <Ticket {...ticket} />

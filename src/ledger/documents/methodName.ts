@@ -1,3 +1,4 @@
+import type { PaymentInstrument } from '../../database/tables'
 import { lookUp } from '../../lib/lookUp'
 
 const NAMES: Record<string, string> = {
@@ -10,3 +11,10 @@ const NAMES: Record<string, string> = {
 export const methodName = (metodoPago: string) =>
   lookUp(NAMES, metodoPago.toLowerCase()) ??
   metodoPago.charAt(0).toUpperCase() + metodoPago.slice(1).replaceAll('_', ' ')
+
+/** How money was paid, within a sentence: "$75.00 en efectivo". */
+export const PAID_BY: Record<PaymentInstrument, string> = {
+  efectivo: 'en efectivo',
+  tarjeta: 'con tarjeta',
+  transferencia: 'por transferencia',
+}

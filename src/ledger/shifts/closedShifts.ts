@@ -7,6 +7,7 @@ import { emit } from '../../lib/appEvents'
 import { formatDateTime } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { formatMoney, sumMoney } from '../../lib/money'
+import { PAID_BY } from '../documents/methodName'
 import { startOfCut } from './cuts'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
 import { tillEntry } from './shiftMoney'
@@ -102,12 +103,6 @@ async function readCutOf(
     .limit(1)
   // What is dated before a store's first shift belongs to its cut if it was saved afterwards, see `Interval`.
   return corte && (fecha > corte.start || createdAt > corte.fechaCorte) ? corte.fechaCorte : undefined
-}
-
-const PAID_BY: Record<PaymentInstrument, string> = {
-  efectivo: 'en efectivo',
-  tarjeta: 'con tarjeta',
-  transferencia: 'por transferencia',
 }
 
 function closedShiftNotice(changes: readonly ShiftChange[]): string {

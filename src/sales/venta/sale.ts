@@ -47,6 +47,12 @@ export const emptySale: Sale = {
 
 export const isPaidNow = ({ metodoPago }: Pick<Sale, 'metodoPago'>) => metodoPago === 'contado'
 
+/** Asks for the customer of a sale that can't be saved without one; nothing where it can. */
+export const problemOfCliente = (sale: Pick<Sale, 'metodoPago' | 'selectedCliente'>): string | undefined =>
+  isPaidNow(sale) || sale.selectedCliente
+    ? undefined
+    : 'Selecciona un cliente para ventas a crédito o apartado.'
+
 /** `metodoPago` of the stored sale: the instrument of one that is paid at once, otherwise "credito" or "apartado". */
 export const storedMethod = ({ metodoPago, paymentInstrument }: Sale): string =>
   metodoPago === 'contado' ? paymentInstrument : metodoPago

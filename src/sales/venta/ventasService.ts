@@ -14,7 +14,7 @@ import { newId } from '../../lib/ids'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { requireStore, workplaceIn } from '../../session/business/workplace'
-import { isPaidNow, type Sale, storedMethod } from './sale'
+import { isPaidNow, problemOfCliente, type Sale, storedMethod } from './sale'
 import { problemOfPayingAtOnce, readOrdenId, type StoredSale } from './storedSale'
 
 /** The first instalment, paid with the instrument of the sale. */
@@ -130,7 +130,6 @@ export async function updateVenta(
 
 function requireComplete(sale: Sale) {
   if (!sale.cartItems.length) throw new Problem('Agrega al menos un producto antes de cobrar.')
-  if (!isPaidNow(sale) && !sale.selectedCliente) {
-    throw new Problem('Selecciona un cliente para ventas a crédito o apartado.')
-  }
+  const problem = problemOfCliente(sale)
+  if (problem) throw new Problem(problem)
 }

@@ -1,4 +1,5 @@
 import type { PaymentInstrument } from '../../../database/tables'
+import { PAID_BY } from '../../../ledger/documents/methodName'
 import { formatMoney, sumMoney, toCents } from '../../../lib/money'
 import { isPaidNow, type Sale } from '../sale'
 
@@ -25,12 +26,6 @@ export const isCash = (sale: Pick<Sale, 'metodoPago' | 'paymentInstrument'>) =>
 /** The change for the customer. Below 0 he has paid too little; undefined while no cash is typed, NaN while it is no number. */
 export function changeOf(sale: Parameters<typeof isCash>[0], due: number, { cashReceived }: Checkout) {
   return isCash(sale) && cashReceived !== undefined ? sumMoney([cashReceived, -due]) : undefined
-}
-
-const PAID_BY: Record<PaymentInstrument, string> = {
-  efectivo: 'en efectivo',
-  tarjeta: 'con tarjeta',
-  transferencia: 'por transferencia',
 }
 
 interface EditedPayment {

@@ -36,7 +36,10 @@ const shortDate = (moment: number) => {
   return `${date.getDate()}/${date.getMonth() + 1}/${String(date.getFullYear()).slice(-2)}`
 }
 
-/** The ticket of a sale, as a message to the customer. */
+/**
+ * The ticket of a sale, as a message to the customer. What a new sale has to tell him belongs into the account of a sale on
+ * credit, too: `customers/ticket/TicketComponent.tsx`.
+ */
 export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   const { venta, sale, tienda, cliente } = ticket
   const nota = sale.comments.trim()
