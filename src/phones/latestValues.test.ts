@@ -81,14 +81,25 @@ it('takes no price for later than it was typed, though the date of that phone wa
   expect(await read(b, 'productos', ['precio_publico'])).toEqual([52])
 })
 
+it('takes no price for earlier than the one it replaces, though the date of that phone was put back', async () => {
+  await change(a, 'productos', 'precio_publico', 55)
+  await exchange([a, b])
+  await ahead(-24, () => change(b, 'productos', 'precio_publico', 56))
+  await change(a, 'productos', 'descripcion', 'molido')
+  await exchange([a])
+  await exchange([b, a])
+  expect(await read(a, 'productos', ['precio_publico'])).toEqual([56])
+})
+
 it('sends no old price over one that was typed while this phone was reading the cloud', async () => {
-  await earlier(() => change(b, 'productos', 'precio_publico', 61))
+  await change(b, 'productos', 'precio_publico', 61)
   const { takeChanges } = b.database
   jest.spyOn(b.database, 'takeChanges').mockImplementationOnce(async (limits) => {
     await change(a, 'productos', 'precio_publico', 72)
     await exchange([a])
     return takeChanges(limits)
   })
-  await exchange([b, a])
+  // Some minutes later.
+  await ahead(0.1, () => exchange([b, a]))
   expect(await read(b, 'productos', ['precio_publico'])).toEqual([72])
 })

@@ -13,8 +13,12 @@ export type StockSource = (row: 'old' | 'new', event: TriggerEvent) => string
 export const BEGIN_SAVE = `begin immediate;
   update sync_state set save = max(save + 1, cast((julianday('now') - 2440587.5) * 86400000 as integer));`
 
-/** The cloud's time, as far as this device knows it. */
-const NOW = `(julianday('now') - 2440587.5) * 86400000 + ifnull((select ahead from cloud_clock), 0)`
+/**
+ * The cloud's time, as far as this device knows it. Whatever its date says, it isn't earlier than the last synchronisation: else
+ * what somebody types would seem older than what he replaces.
+ */
+const NOW = `max(ifnull((select max(pulled_at) from data_set), 0),
+  (julianday('now') - 2440587.5) * 86400000 + ifnull((select ahead from cloud_clock), 0))`
 
 /** True for changes made on this device; false while records from the cloud are stored. */
 const LOCAL = '(select receiving from sync_state) = 0'
