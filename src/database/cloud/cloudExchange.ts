@@ -31,10 +31,10 @@ export async function receiveInto(
     const table = tables.get(name)
     if (!table) continue
     const found = records.filter(hasId).map((record) => withoutTimesAhead(name, record))
-    await yieldToLater(statements, schema, table, found)
     const incoming = found.map((record) =>
       table.columns.map((column) => toColumnValue(record[column.name], column)),
     )
+    await yieldToLater(statements, schema, table, found, incoming)
     missed.push(...(await findMissed(statements, schema, table, incoming)))
     const { rows, madeHere, versions } = await keepUnsentValues(
       statements,

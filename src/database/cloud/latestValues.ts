@@ -2,6 +2,7 @@ import { getTableName } from 'drizzle-orm'
 import { groupBy } from '../../lib/groupBy'
 import { parseObject } from '../../lib/json'
 import type { Schema, TableFacts } from '../declare/declarations'
+import type { Value } from '../file/driver'
 import type { Statements } from '../file/statements'
 import type { CloudRow } from './cloudExchange'
 
@@ -15,13 +16,14 @@ export type TypedTimes = Partial<Record<string, number>>
 export const latestColumns = ({ latest = [] }: Schema, { name }: TableFacts): string[] =>
   latest.filter(({ table }) => getTableName(table) === name).map((column) => column.name)
 
-/** An entry of the outbox: columns that were changed together, and when, since one of `latestColumns` is among them. */
-type Entry = [cols: string, typedAt: number, valuesBefore?: string]
+/** An entry of the outbox: columns that were changed together, and when, if one of `latestColumns` is among them. */
+type Entry = [cols: string, typedAt: number | null, valuesBefore?: string]
 
 /** When the values of a record were typed that wait to be sent. */
 export function typedTimes(latest: readonly string[], entries: readonly Entry[]): TypedTimes {
   const times: TypedTimes = {}
   for (const [cols, typedAt] of entries) {
+    if (typedAt === null) continue
     const changed = cols.split(',')
     for (const name of latest) if (changed.includes(name)) times[name] = Math.max(times[name] ?? 0, typedAt)
   }
@@ -45,40 +47,43 @@ export const typedFields = (row: CloudRow, typedAt: TypedTimes): Record<string, 
 
 /**
  * The cloud's time when a value was typed that comes from there. Where the cloud doesn't tell, it is the time of the record's
- * last change, if the value is another one than `before`.
+ * last change, if the value is another one than `before`. An older version of the app may have noted nothing before.
  */
-function typedThere(record: CloudRow, name: string, before: unknown): number {
+function typedThere(record: CloudRow, name: string, value: Value, before: unknown): number {
   const changedAt = Number(record.last_modified_at)
   const typed = (record.typed as Partial<Record<string, Partial<TypedValue>>> | undefined)?.[name]
-  if (typed && typed.value === record[name]) return Math.min(Number(typed.at), changedAt)
-  return record[name] === before ? 0 : changedAt
+  if (typed && typed.value === value) return Math.min(Number(typed.at), changedAt)
+  return before === undefined || value === before ? 0 : changedAt
 }
 
 /**
  * Takes out of the outbox what was typed here before the cloud got a later value. Then it is neither kept nor sent, like a
- * column that nobody has changed here.
+ * column that nobody has changed here. `rows` are the records as they are stored here: odd ones lack some columns.
  */
 export async function yieldToLater(
   statements: Statements,
   schema: Schema,
   table: TableFacts,
   incoming: readonly CloudRow[],
+  rows: readonly Value[][],
 ) {
   const latest = latestColumns(schema, table)
   if (!latest.length || !incoming.length) return
-  // The "+" lets SQLite look up the records. Otherwise it may read all that was typed.
+  const placeOf = (wanted: string) => table.columns.findIndex(({ name }) => name === wanted)
   const waiting = await statements.all(
     `select id, cols, typed_at, values_before from outbox
-     where tbl = ? and id in (select value from json_each(?)) and +typed_at is not null order by seq`,
+     where tbl = ? and id in (select value from json_each(?)) order by seq`,
     [table.name, JSON.stringify(incoming.map(({ id }) => id))],
   )
   const entriesOf = groupBy(waiting, ([id]) => id)
-  const outdated = incoming.flatMap((record) => {
+  const outdated = incoming.flatMap((record, index) => {
     const entries = (entriesOf.get(record.id as string) ?? []).map(([, ...entry]) => entry as Entry)
     return Object.entries(typedTimes(latest, entries)).flatMap(([name, typedHere]) => {
       // The first entry that changed a column holds what the cloud had in it.
       const [, , before] = entries.find(([cols]) => cols.split(',').includes(name))!
-      return typedThere(record, name, parseObject(before)[name]) > typedHere! ? [{ name, id: record.id }] : []
+      const value = rows[index]![placeOf(name)]!
+      const typedAt = typedThere(record, name, value, parseObject(before)[name])
+      return typedAt > typedHere! ? [{ name, id: record.id }] : []
     })
   })
   for (const [name, records] of groupBy(outdated, (column) => column.name)) {
