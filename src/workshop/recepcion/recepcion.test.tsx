@@ -128,6 +128,16 @@ it.each([
   expect(['lupita', 'olga'].includes(clienteId!) ? clienteId : 'new').toBe(expected)
 })
 
+it.each([
+  ['the number that a chosen customer has by now', '4425550134', '4771112233'],
+  ['a number that was typed for it', '5512345678', '5512345678'],
+])('gives a new order %s', async (_, clienteTelefono, expected) => {
+  // Corrected on another phone while the order was filled in.
+  await write('test', (tx) => tx.update(clientes).set({ telefono: '4771112233' }))
+  await receive({ clienteId: 'olga', clienteTelefono, telefonoElegido: '4425550134' })
+  expect((await readOrden()).clienteTelefono).toBe(expected)
+})
+
 it('leaves a cancelled order without a debt when its customer gets another number', async () => {
   await saveOrden('orden', { estado: 'cancelado', costoReparacion: 500, clienteId: 'olga' })
   await edit({ clienteTelefono: '4425550134' })

@@ -5,6 +5,7 @@ import { newRecord } from '../../database/records/newRecord'
 import { clientes } from '../../database/tables'
 import { localPhone } from '../../lib/phone'
 import { isSameName } from '../../lib/text'
+import type { ReciboForm } from './reciboForm'
 
 /** The fewest digits by which a phone number tells two people apart. */
 const SHORTEST = 7
@@ -41,4 +42,21 @@ export async function findOrCreateCliente(tx: Tx, ownerId: string, person: Perso
     await tx.update(clientes).set({ telefono }).where(eq(clientes.id, cliente.id))
   }
   return cliente.id
+}
+
+/**
+ * The telephone for a new order. A customer who was chosen, and whose number nobody has typed, has the one of now: it may have
+ * been corrected on another phone while the order was filled in.
+ */
+export async function telefonoOf(
+  tx: Tx,
+  { clienteId, clienteTelefono, telefonoElegido }: ReciboForm,
+  typed: string | null,
+): Promise<string | null> {
+  if (!clienteId || clienteTelefono !== telefonoElegido) return typed
+  const [cliente] = await tx
+    .select({ telefono: clientes.telefono })
+    .from(clientes)
+    .where(eq(clientes.id, clienteId))
+  return cliente?.telefono || typed
 }

@@ -15,7 +15,7 @@ import { sendBusinessNotification } from '../../session/notifications/Notificati
 import { inStore } from '../../session/tiendas/tiendasQueries'
 import { recordOrdenAudit } from '../ordenTrail'
 import { getNextFolioTaller } from '../tallerFolioService'
-import { findOrCreateCliente } from './reciboCliente'
+import { findOrCreateCliente, telefonoOf } from './reciboCliente'
 import { type ReciboForm, type TallerSettings, toColumns } from './reciboForm'
 import { keepFotos, sendFotos } from './reciboFotos'
 
@@ -44,6 +44,7 @@ export async function createRecibo(
       id,
       ...columns,
       clienteId: columns.clienteId ?? (await findOrCreateCliente(tx, ownerId, columns)),
+      clienteTelefono: await telefonoOf(tx, form, columns.clienteTelefono),
       numeroOrden: await getNextFolioTaller(tx, ownerId),
       fotosPurgadas: false,
       abono,
