@@ -259,7 +259,7 @@ const events = {
   /** Over the counter, out of the till of the store where the repair was. */
   async returnPart() {
     const repair = pick(...repairs.filter(({ estado, parts }) => estado === 'delivered' && parts.cafe))
-    if (!repair?.saleAt || owedOn(repair)) return
+    if (!repair?.saleAt) return
     useActiveStore.setState({ activeStoreId: repair.tiendaId })
     const good = 'cafe'
     const sold = await queryReturnableLines(good, repair.tiendaId)

@@ -15,9 +15,10 @@ const paid = fixedSql<number>`select total(monto) from abonos
 
 /**
  * What returned goods were worth, less what was paid back. Plans that are paid in full get 0, which spares them a search for
- * returns: there only `deducted` counts.
+ * returns: there only `deducted` counts. Repairs get 0, too: what they owe, their order says, which reckons without returns.
  */
-const returned = fixedSql<number>`case when ${isPlan} and ${movimientos.costoTotal} > ${paid} then (
+const returned = fixedSql<number>`case when ${isPlan} and ifnull(${movimientos.ordenServicioId}, '') = ''
+  and ${movimientos.costoTotal} > ${paid} then (
   select max(0, total(max(0, -d.costo_total) - ${refundOf('d')})) from movimientos d
   where d.id in (${returnsOf(sql`${movimientos.id}`)})) else 0 end`
 

@@ -109,7 +109,8 @@ export function returnTotals({ cartItems, exchangeItems, typedRefund }: Devoluci
   const exchangeTotal = sumMoney(exchangeItems.map(({ price, quantity }) => price * quantity))
   const netDifference = roundMoney(exchangeTotal - returnedTotal)
   const [first] = cartItems
-  const owed = first ? Math.max(0, balanceOf(first.sale).owed) : 0
+  // The order of a repair, which says what is owed for it, reckons without returns: they are paid back.
+  const owed = first && !first.line.venta.ordenServicioId ? Math.max(0, balanceOf(first.sale).owed) : 0
   const refundable = Math.max(0, roundMoney(-netDifference - owed))
   const refundAmount = isAmount(typedRefund) ? Math.min(typedRefund, refundable) : refundable
   const deducted = Math.max(0, Math.min(owed, -netDifference))

@@ -94,6 +94,21 @@ it('takes goods on credit off the debt first, and the rest back in cash', async 
   expect(await plan()).toMatchObject({ owed: 30, estado: 'Pendiente' })
 })
 
+it('pays back a part of a repair whose customer still owes: his debt stays what its order says', async () => {
+  await saveOrden('orden', { estado: 'entregado' })
+  const { id } = await create({
+    tipoMovimiento: 'Venta',
+    metodoPago: 'credito',
+    ordenServicioId: 'orden',
+    lines: [{ productoId: 'taza', cantidad: 1, precioUnitario: 30 }],
+    audit: null,
+  })
+  await write('test', (tx) => recordAbono(tx, id, { monto: 20, metodoPago: 'efectivo' }))
+  const { estadoCompra } = await giveBack({}, await take('taza', 1))
+  expect(estadoCompra).toContain('"montoReembolsado":30')
+  expect(balanceOf((await queryPlan(id))[0]!)).toMatchObject({ owed: 10, estado: 'Pendiente' })
+})
+
 it('returns goods of a sale that counts by its instalments by themselves, also if it became one meanwhile', async () => {
   const sellCup = (values: Partial<NewDocument> = {}) =>
     create({

@@ -70,8 +70,7 @@ export async function createDevolucion(
       metodoPago,
       comentarios,
       estadoCompra: JSON.stringify(refund),
-      // What a repair owes, or gives back, its order says, which reckons without returns.
-      descontadoDeDeuda: cartItems[0]!.line.venta.ordenServicioId ? null : now.deducted,
+      descontadoDeDeuda: now.deducted,
       costoTotal: shown.netDifference,
       unidadesTotales: countUnits([...cartItems, ...exchangeItems]),
       lines: toLines(devolucion, shown.values),
