@@ -57,11 +57,9 @@ export function readNota({ notasTecnicas }: Pick<OrdenServicio, 'notasTecnicas'>
   return { motivo: USUAL.includes(motivo) ? '' : motivo, reembolso: Number(reembolso) }
 }
 
-/**
- * What the customer of a cancelled repair got back in all: when it was cancelled, and before that for parts that he
- * returned, see `refundedOn`.
- */
+/** What the customer of a repair got back: for parts that he returned, see `refundedOn`, and when it was cancelled. */
 export const paidBackOf = (
   orden: Pick<OrdenServicio, 'estado' | 'notasTecnicas'>,
   refundedForParts: number,
-): number => (orden.estado === 'cancelado' ? sumMoney([refundedForParts, readNota(orden).reembolso]) : 0)
+): number =>
+  orden.estado === 'cancelado' ? sumMoney([refundedForParts, readNota(orden).reembolso]) : refundedForParts

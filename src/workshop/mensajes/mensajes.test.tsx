@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { Linking } from 'react-native'
 import { write } from '../../database'
-import { empresas, type OrdenServicio, tiendas } from '../../database/tables'
+import { DocumentType, empresas, type OrdenServicio, ReturnLineKind, tiendas } from '../../database/tables'
 import { saveAbono, saveMovimiento, saveOrden } from '../../database/testing/testShop'
 import { Social, shareOpen, shareSocial } from '../../device/share'
 import { writeNota } from '../../ledger/repairs/cancellationNote'
@@ -143,6 +143,22 @@ Hola *Olga*, confirmamos la recepción de tu equipo en nuestras instalaciones:
 _Conserva este comprobante digital para dar seguimiento y recoger tu equipo._
 ¡Gracias por tu confianza y preferencia! 🙌`)
 })
+
+it.each(['pendiente', 'listo', 'entregado'] as const)(
+  'names what was paid back for a part: %s',
+  async (estado) => {
+    const movimientoId = await saveMovimiento(
+      { costoTotal: 1250 },
+      { id: 'part', productoId: 'taza', cantidad: 1 },
+    )
+    await saveMovimiento(
+      { tipoMovimiento: DocumentType.devolucion, costoTotal: -30 },
+      { productoId: 'taza', cantidad: 1, parentId: 'part', nombreManual: ReturnLineKind.vendible },
+    )
+    const message = await sent({ estado, movimientoId, abono: 1250, fechaEntrega: 5 })
+    expect(message).toContain('*Reembolsado por devoluciones:* $30.00')
+  },
+)
 
 const READY = `*Taller Sol*
 

@@ -13,7 +13,7 @@ interface MensajeFacts extends RepairBalance {
   /** Where the device is. */
   direccion?: string | null
   terminosCondiciones: string
-  /** What the customer of a cancelled repair got back. */
+  /** What the customer got back: for parts that he returned, or of a cancelled repair. */
   reembolso: number
 }
 
@@ -34,7 +34,11 @@ const equipoOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} - ${m
 
 const aFavor = (amount: number) => fact('💵 *A favor del cliente:*', amount > 0 ? plainMoney(amount) : null)
 
-const listo = ({ orden, paid, owed, inFavour, isSettled, direccion }: MensajeFacts): Lines => {
+/** What was paid back for parts that the customer returned, unless the repair was cancelled. */
+const porDevoluciones = (amount: number, mark = '💵') =>
+  fact(`${mark} *Reembolsado por devoluciones:*`, amount > 0 ? plainMoney(amount) : null)
+
+const listo = ({ orden, paid, owed, inFavour, isSettled, reembolso, direccion }: MensajeFacts): Lines => {
   const isPriced = orden.costoReparacion > 0
   return [
     '',
@@ -50,6 +54,7 @@ const listo = ({ orden, paid, owed, inFavour, isSettled, direccion }: MensajeFac
     fact('💵 *Anticipo abonado:*', owed > 0 || (!isPriced && paid > 0) ? plainMoney(paid) : null),
     fact('🔴 *Saldo por liquidar al recoger:*', owed > 0 ? plainMoney(owed) : null),
     aFavor(inFavour),
+    porDevoluciones(reembolso),
     '',
     'Ya puedes pasar a recogerlo en nuestras instalaciones en tu horario de preferencia.',
     fact('📍 *Ubicación:*', direccion),
@@ -58,7 +63,7 @@ const listo = ({ orden, paid, owed, inFavour, isSettled, direccion }: MensajeFac
   ]
 }
 
-const entregado = ({ orden, owed, inFavour, isSettled }: MensajeFacts): Lines => [
+const entregado = ({ orden, owed, inFavour, isSettled, reembolso }: MensajeFacts): Lines => [
   '',
   `Hola *${orden.clienteNombre}*, te confirmamos la *entrega exitosa de tu equipo*:`,
   '',
@@ -69,6 +74,7 @@ const entregado = ({ orden, owed, inFavour, isSettled }: MensajeFacts): Lines =>
   // Something is owed again where the price was raised after the delivery, or a payment deleted.
   fact('🔴 *Saldo por liquidar:*', owed > 0 ? plainMoney(owed) : null),
   aFavor(inFavour),
+  porDevoluciones(reembolso),
   '',
   ...(orden.diasGarantia > 0
     ? [
@@ -99,6 +105,7 @@ const recepcion = ({
   paid,
   owed,
   inFavour,
+  reembolso,
   empresa,
   direccion,
   terminosCondiciones,
@@ -132,6 +139,7 @@ const recepcion = ({
     : [
         `• *Costo Estimado:* ${plainMoney(orden.costoReparacion)}`,
         `• *Anticipo abonado:* ${plainMoney(paid)}`,
+        porDevoluciones(reembolso, '•'),
         inFavour > 0
           ? `• *A favor del cliente:* ${plainMoney(inFavour)}`
           : `• *Saldo Restante:* ${plainMoney(owed)}`,

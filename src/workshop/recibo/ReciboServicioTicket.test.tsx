@@ -56,6 +56,11 @@ it.each([
     ['Costo total'],
   ],
   [
+    { estado: 'entregado', costoReparacion: 800, abono: 800, saldoPendiente: 0, reembolso: 235.07 },
+    ['Devoluciones:', '-$235.07', '-$800.00', 'Reembolsado al cliente:', '$0.00'],
+    ['Cancelado'],
+  ],
+  [
     { estado: 'cancelado', abono: 300, saldoPendiente: 0, reembolso: 200 },
     ['Reembolsado al cliente:', '$200.00', 'Cancelado', 'Orden cancelada'],
     ['Garantía'],

@@ -45,7 +45,7 @@ type Printed =
 interface ReciboProps extends Pick<OrdenServicio, Printed> {
   /** The view that becomes the picture. */
   ref: Ref<View>
-  /** What the customer of a cancelled repair got back. */
+  /** What the customer got back: for parts that he returned, or of a cancelled repair. */
   reembolso?: number
   /** 30 when nobody says; none with null. */
   diasGarantia?: number | null
@@ -205,7 +205,9 @@ function Costs({ costoReparacion, abono, saldoPendiente, estado, reembolso = 0 }
   return (
     <Facts>
       <Fact label="Costo total de reparación:" value={plainMoney(costoReparacion)} />
+      {reembolso > 0 && <Fact label="Devoluciones:" value={`-${plainMoney(reembolso)}`} />}
       <Fact label="Anticipo / Abonos:" value={deposit} color="success" />
+      {reembolso > 0 && <Fact label="Reembolsado al cliente:" value={plainMoney(reembolso)} />}
       <Divider />
       {inFavour > 0 ? (
         <Sum label="A favor del cliente:" value={inFavour} total color="orangeWarning" />
