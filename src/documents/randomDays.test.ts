@@ -249,13 +249,12 @@ const events = {
       pieces > book.piecesBack(id) && book.piecesBack(id)
     const paper = pick(...book.of('sale').filter(({ lines }) => lines.some(isInPart)))
     if (!paper) return
-    const { id, goods } = paper.lines.find(isInPart)!
+    const { id } = paper.lines.find(isInPart)!
     signIn('ana')
     const stored = (await readStoredSale(paper.id))!
     const { productId } = stored.sale.cartItems.find(({ existingMpId }) => existingMpId === id)!
     let cartItems = setPrice(stored.sale.cartItems, productId, pesos())
-    // Of a kit some parts may have come back by themselves: how many more go out then isn't tested here.
-    if (!below(3) && Object.keys(goods).length < 2) cartItems = setQuantity(cartItems, productId, pieces())
+    if (!below(3)) cartItems = setQuantity(cartItems, productId, pieces())
     await saveEdited(paper, stored, { ...stored.sale, cartItems })
   },
   async takeBack() {

@@ -90,7 +90,7 @@ export function moveNow(
         changed.set(row.id, { ...row, movidoEn })
         continue
       }
-      const { apart, rest } = splitLine(row, (row.cantidad * added) / line.cantidad)
+      const { apart, rest } = splitLine(row, row.cantidad - stored.get(row.id)!.cantidad)
       own.push({
         ...apart,
         ...(row === line ? { id } : { id: deriveId(id, row.id), parentId: id }),

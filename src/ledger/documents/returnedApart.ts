@@ -95,6 +95,21 @@ export const isSetApartFrom = (id: string, sold: Pick<MovimientoProducto, 'id'>)
   id.startsWith(apartId(sold, ''))
 
 /**
+ * How many pieces of a component each kit of a line was sold with. Those that came back by themselves stay with the kits that are
+ * left, also where these are fewer.
+ */
+export function piecesPerKit(
+  lines: readonly MovimientoProducto[],
+  kit: MovimientoProducto,
+  part: MovimientoProducto,
+): number {
+  const apart = lines.filter(({ id }) => isSetApartFrom(id, kit))
+  const kits = [kit, ...apart.filter(({ parentId }) => !parentId)]
+  const parts = [part, ...apart.filter(({ id }) => id.endsWith(part.id))]
+  return piecesOf(parts) / piecesOf(kits)
+}
+
+/**
  * The returned pieces of a line, and of its components if it is a kit, apart from the rest. The id of their line follows from
  * the old one and its price: two phones that both correct it have one such line.
  */
@@ -125,7 +140,7 @@ function takeApart(
   }
 }
 
-const piecesOf = (returns: readonly Returned[] = []) => sumQuantities(returns.map(({ cantidad }) => cantidad))
+const piecesOf = (lines: readonly Returned[] = []) => sumQuantities(lines.map(({ cantidad }) => cantidad))
 
 /** A row of returned pieces with those that came back at the same price before. */
 const withMore = (before: MovimientoProducto | undefined, row: MovimientoProducto): MovimientoProducto =>

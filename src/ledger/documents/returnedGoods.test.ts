@@ -1,7 +1,8 @@
 import { write } from '../../database'
 import { DocumentType, ReturnLineKind } from '../../database/tables'
+import { saveKitItem, saveProducto } from '../../database/testing/testShop'
 import { deleteDocument } from './deleteDocument'
-import { create, linesOf, openAnasShop } from './testDocuments'
+import { create, linesOf, openAnasShop, stockIn } from './testDocuments'
 import { updateDocument } from './updateDocument'
 
 beforeEach(openAnasShop)
@@ -28,4 +29,28 @@ it('takes no goods back twice, and keeps what has come back in its sale', async 
   await remove(devolucion.id)
   await sell(1)
   await remove(sale.id)
+})
+
+it('adds whole kits to those that are left, though more of their parts came back by themselves', async () => {
+  await saveProducto('desayuno', { isKit: true })
+  await saveKitItem('desayuno', 'taza')
+  const kit = { productoId: 'desayuno', cantidad: 3, precioUnitario: 90 }
+  const sale = await create({ tipoMovimiento: DocumentType.venta, lines: [kit] })
+  const [sold, taza] = await linesOf(sale.id)
+  for (const back of [
+    { ...taza!, cantidad: 3 },
+    { ...sold!, cantidad: 1 },
+  ]) {
+    const line = { ...back, id: undefined, parentId: back.id, nombreManual: ReturnLineKind.vendible }
+    await create({ tipoMovimiento: DocumentType.devolucion, lines: [line] })
+  }
+  const correct = (cantidad: number, precioUnitario: number) =>
+    write('test', (tx) =>
+      updateDocument(tx, sale.id, { lines: [{ ...kit, id: sold!.id, cantidad, precioUnitario }] }),
+    )
+  // The kit that came back keeps its price, on a line of its own. Two are left, and then four.
+  await correct(3, 80)
+  expect(await stockIn('taza')).toBe(0)
+  await correct(4, 80)
+  expect(await stockIn('taza')).toBe(-2)
 })
