@@ -15,6 +15,7 @@ import { roundQuantity } from '../../lib/quantities'
 import { joinPlans } from '../plans/joinPlans'
 import { joinRepairs } from '../repairs/joinRepairs'
 import { dropRepeatedParts } from '../repairs/repairParts'
+import { readChangedTwice } from './changedTwice'
 import { documentTotals, hasOwnTotals } from './documentTotals'
 import { joinPurchases } from './joinPurchases'
 import { joinReturnedApart } from './joinReturnedApart'
@@ -63,10 +64,12 @@ const ALL_TOTALS = ',costo_total,unidades_totales,'
  * other. `alsoIds` are documents to do besides those.
  */
 async function joinTotals(tx: Tx, alsoIds: string[]) {
-  const edited = new Map([
-    ...(await readEdited(tx)),
-    ...alsoIds.map((id): [string, string] => [id, ALL_TOTALS]),
-  ])
+  // A total that only the other phone has changed lacks what this one has done to the same lines.
+  const changedThere = (await readChangedTwice(tx, undefined)).filter(
+    ({ versions: { before, there } }) => before.costoTotal !== there.costoTotal,
+  )
+  const all = [...alsoIds, ...changedThere.map(({ documento }) => documento.id)]
+  const edited = new Map([...(await readEdited(tx)), ...all.map((id): [string, string] => [id, ALL_TOTALS])])
   for (const [id, columns] of edited) {
     const stored = await readStored(tx, id)
     if (!stored) continue
