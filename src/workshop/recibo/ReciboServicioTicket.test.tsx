@@ -38,7 +38,7 @@ it.each([
       'TALLER DE SERVICIO',
       '30 días',
     ],
-    ['DIAGNÓSTICO', 'Observaciones'],
+    ['DIAGNÓSTICO', 'Observaciones', 'revisión sola'],
   ],
   [
     { estado: 'listo', fechaEntrega: 5 },
@@ -52,7 +52,13 @@ it.each([
   ],
   [
     { costoReparacion: 0, saldoPendiente: 0, abono: 50 },
-    ['REVISIÓN Y DIAGNÓSTICO PREVIO', 'Por acordar (Revisión)', '-$50.00', 'Por determinar tras revisión'],
+    [
+      'REVISIÓN Y DIAGNÓSTICO PREVIO',
+      'Por acordar (Revisión)',
+      '-$50.00',
+      'Por determinar tras revisión',
+      'La revisión sola no tiene garantía.',
+    ],
     ['Costo total'],
   ],
   [

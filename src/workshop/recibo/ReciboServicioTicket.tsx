@@ -2,7 +2,7 @@ import type { ReactNode, Ref } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Letterhead, TicketPaper, TicketPart } from '../../customers/ticket/TicketPaper'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
-import { repairBalance } from '../../ledger/repairs/repairBalance'
+import { isUnpriced, repairBalance } from '../../ledger/repairs/repairBalance'
 import { formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
@@ -92,7 +92,11 @@ const Recibo = ({ diasGarantia = 30, terminosCondiciones, ...recibo }: Recibo) =
       <Costs {...recibo} />
     </TicketPart>
     <Divider />
-    {recibo.estado === 'cancelado' ? <Cancelled /> : <Warranty dias={diasGarantia ?? 0} />}
+    {recibo.estado === 'cancelado' ? (
+      <Cancelled />
+    ) : (
+      <Warranty dias={diasGarantia ?? 0} isReview={isUnpriced(recibo) && !isBackAgain(recibo)} />
+    )}
     {!!terminosCondiciones && (
       <Box>
         <Text variant="labelSmall" style={bold}>
@@ -223,7 +227,7 @@ function Costs({ costoReparacion, abono, saldoPendiente, estado, reembolso = 0 }
   )
 }
 
-const Warranty = ({ dias }: { dias: number }) => {
+const Warranty = ({ dias, isReview }: { dias: number; isReview: boolean }) => {
   const color = dias > 0 ? 'success' : 'textSecondary'
   return (
     <Box color={color}>
@@ -238,6 +242,8 @@ const Warranty = ({ dias }: { dias: number }) => {
               ? `Este servicio cuenta con ${counted(dias, 'día', 'días')} de garantía a partir de la fecha de entrega sobre el trabajo realizado.`
               : 'Este servicio no cuenta con póliza de garantía sobre el trabajo realizado.'}
           </Text>
+          {/* Who refuses the offer keeps this paper. */}
+          {dias > 0 && isReview && <Text variant="bodySmall">La revisión sola no tiene garantía.</Text>}
         </View>
       </View>
     </Box>
