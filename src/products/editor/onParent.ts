@@ -13,7 +13,7 @@ import type { Saving } from './saveItem'
  * meant for all of them. Any other save stays as it is.
  */
 export async function onParent(saving: Saving): Promise<Saving> {
-  const { tx, userId, loaded, form, photos } = saving
+  const { tx, userId, now, loaded, form, photos } = saving
   if (!loaded || loaded.parentProduct || hasVariants(loaded.form)) return saving
   const read = (id: string) =>
     tx
@@ -28,7 +28,7 @@ export async function onParent(saving: Saving): Promise<Saving> {
     throw new Problem('Otro dispositivo ya le puso variantes a este producto. Ábrelo de nuevo.')
   }
   const parent = first
-    ? await splitProduct(tx, userId, product, first.attributes)
+    ? await splitProduct(tx, userId, product, first.attributes, { createdAt: now })
     : product.parentId && (await read(product.parentId))
   if (!parent) return saving
   const before = firstVariant(product, loaded.form, first?.attributes)
