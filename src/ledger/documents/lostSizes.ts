@@ -12,8 +12,11 @@ import type { StoredDocument } from './readDocument'
 // moves of the sizes from then on moves in that stock, so its lines name the product. Older lines name their size as long as
 // nobody changes them.
 
-/** SQL for whether `v` is a size that was taken away from `p`, which has none any more and so has its own stock. */
-export const isLostSize = sql`v.is_deleted = 1 and p.is_deleted = 0
+/**
+ * SQL for whether `v` is a size that was taken away from `p`, which has none any more and so has its own stock. `p` may have been a
+ * size itself since, and taken away in the same way.
+ */
+export const isLostSize = sql`v.is_deleted = 1 and (p.is_deleted = 0 or p.unido_en > ifnull(v.unido_en, 0))
   and not exists (select 1 from productos s where s.parent_id = p.id and s.is_deleted = 0)`
 
 /**
@@ -44,13 +47,14 @@ export async function withoutLostSizes(
     where v.id in (${productsOf(lines)}) and ${isLostSize}`)
   if (!lost.length) return lines
   const productOf = new Map(lost.map(([id, productoId, nombre]) => [id, { productoId, nombre }]))
-  return lines.map((line) => {
+  const moved = lines.map((line) => {
     const product = productOf.get(line.productoId ?? '')
     if (!product) return line
     // On a return this column says what happens to the goods.
     const nombreManual = line.nombreManual || product.nombre
     return { ...line, productoId: product.productoId, nombreManual }
   })
+  return withoutLostSizes(reader, moved)
 }
 
 /**
@@ -93,10 +97,12 @@ export async function withProducts(reader: Reader, document: StoredDocument): Pr
  */
 export async function moveToProducts(tx: Tx, documentId: string, size?: string): Promise<void> {
   const moved = await readMoved(tx, documentId, size)
+  if (!moved.length) return
   for (const { id, changes } of moved) {
     await tx.update(movimientoProductos).set(changes).where(eq(movimientoProductos.id, id))
   }
   await recountTakenOver(tx, selectIds(moved.map(({ sizeId }) => sizeId)))
+  await moveToProducts(tx, documentId, size && moved[0]!.changes.productoId)
 }
 
 /** SQL that selects the ids of what these lines name: products and sizes. */
@@ -108,19 +114,24 @@ export const productsOf = (lines: readonly DocumentLine[]) =>
  * that was typed for a product stays.
  */
 export async function recountTakenOver(tx: Tx, sizes: SQL) {
-  const counts = await tx.values<[lineId: string, tiendaId: string, cantidad: number, sizeId: string]>(sql`
-    select distinct l.id, m.tienda_id, l.cantidad, same.id from productos v
+  const counts = await tx.values<
+    [lineId: string, tiendaId: string, cantidad: number, sizeId: string, productoId: string]
+  >(sql`
+    select distinct l.id, m.tienda_id, l.cantidad, same.id, p.id from productos v
     cross join productos p on p.id = v.parent_id
     cross join productos same on same.parent_id = p.id and same.unido_en = v.unido_en
     cross join movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
     where v.id in (${sizes}) and ${isLostSize} and ${hasTakenOver}`)
+  const changed: string[] = []
   for (const [lineId, sizes] of groupBy(counts, ([lineId]) => lineId)) {
-    const [, tiendaId, counted] = sizes[0]!
+    const [, tiendaId, counted, , productoId] = sizes[0]!
     const ids = sizes.map(([, , , sizeId]) => sizeId)
     const stocks = await tx.values<[string, string, stock: number]>(stockOfLines(ids, { tiendaId }))
     const left = stocks.map(([, , stock]) => (stock < UNLIMITED_STOCK ? stock : 0))
     const cantidad = sumQuantities(left)
     if (cantidad === counted) continue
     await tx.update(movimientoProductos).set({ cantidad }).where(eq(movimientoProductos.id, lineId))
+    changed.push(productoId)
   }
+  if (changed.length) await recountTakenOver(tx, selectIds(changed))
 }

@@ -1,4 +1,4 @@
-import { and, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
@@ -13,9 +13,11 @@ import {
 } from '../../database/tables'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
+import { groupBy } from '../../lib/groupBy'
 import { isSame } from '../../lib/isSame'
 import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
+import { sumQuantities } from '../../lib/quantities'
 import { isPictureInRecord } from '../../session/files/uploadFile'
 import { followPrices } from '../saving/followPrices'
 import { removeProducts } from '../saving/removeProducts'
@@ -94,13 +96,28 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   return rows
 }
 
-/** Puts a product into kits in place of its variants, once it has none any more. */
+/**
+ * Puts a product into kits in place of its variants, once it has none any more. A kit that held several of them holds as many pieces
+ * of the product.
+ */
 export async function replaceInKits(tx: Tx, variants: readonly string[], { id }: Producto): Promise<void> {
   if (!variants.length) return
-  await tx
-    .update(kitItems)
-    .set({ productoId: id, varianteLibre: false })
-    .where(and(inArray(kitItems.productoId, sql`(${selectIds([...variants])})`), alive(kitItems)))
+  const items = await tx
+    .select()
+    .from(kitItems)
+    .where(and(inArray(kitItems.productoId, sql`(${selectIds([id, ...variants])})`), alive(kitItems)))
+    .orderBy(asc(kitItems.id))
+  for (const [first, ...others] of groupBy(items, ({ kitId }) => kitId).values()) {
+    // Two devices that edited a kit may have left a component twice: the smallest id stands, as everywhere.
+    const components = groupBy([first!, ...others], ({ productoId }) => productoId)
+    const cantidad = sumQuantities([...components.values()].map(([item]) => item!.cantidad))
+    await tx
+      .update(kitItems)
+      .set({ productoId: id, varianteLibre: false, cantidad })
+      .where(eq(kitItems.id, first!.id))
+    const otherIds = others.map((item) => item.id)
+    await tx.update(kitItems).set({ isDeleted: true }).where(inArray(kitItems.id, otherIds))
+  }
 }
 
 /** What a variant has of its own, and what it takes over from its parent. */
