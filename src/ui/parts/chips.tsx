@@ -11,13 +11,14 @@ import { Touch } from './Touch'
 interface ChipProps {
   label: string
   icon?: IconName
+  /** Whether it is chosen. Left out for one that only does something. */
   selected?: boolean
   onPress: () => void
   disabled?: boolean
 }
 
 /** A filter: 36 points high in a target of 44. */
-export function Chip({ label, icon, selected = false, onPress, disabled }: ChipProps) {
+export function Chip({ label, icon, selected, onPress, disabled }: ChipProps) {
   const { primary } = useTones()
   const { paper } = useSurface()
   return (
