@@ -19,7 +19,7 @@ import { readChangedTwice } from './changedTwice'
 import { documentTotals, hasOwnTotals } from './documentTotals'
 import { joinPurchases } from './joinPurchases'
 import { joinReturnedApart } from './joinReturnedApart'
-import { dropRepeatedPieces, dropRepeatedReturns } from './joinReturns'
+import { dropRepeatedPieces, dropRepeatedReturns, lowerReturnedPrices } from './joinReturns'
 import { joinLostSizes, renameSizes } from './joinSizes'
 import { readStored } from './readDocument'
 import { returnedQuantity } from './returnedGoods'
@@ -39,6 +39,7 @@ export const startJoiningDocuments = () =>
       await dropRepeatedReturns(tx)
       await dropRepeatedPieces(tx)
       await joinReturnedApart(tx)
+      await lowerReturnedPrices(tx)
       await restoreReturnedSales(tx)
       await joinTotals(tx, await restoreReturnedLines(tx))
       await joinPurchases(tx)

@@ -1,6 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { DocumentType, ReturnLineKind, refundInfo } from '../../database/tables'
+import { groupBy } from '../../lib/groupBy'
 import { sumMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 import { deleteDocument } from './deleteDocument'
@@ -100,4 +101,43 @@ async function takeOut(tx: Tx, id: string, repeated: Map<string, number>) {
     descontadoDeDeuda: deducted && Math.max(0, sumMoney([deducted, -value])),
     audit: { resumen: 'Devolución corregida: una parte ya se había registrado en otro dispositivo.' },
   })
+}
+
+/**
+ * Takes no more off a debt for returned goods than they cost by now, where one phone has taken them back while another one
+ * corrected their price. What was paid back for them in money stays as it is.
+ */
+export async function lowerReturnedPrices(tx: Tx) {
+  // Either the return or the new price is still in this phone's outbox. By weight a piece may come back for parts of a cent more.
+  const rows = await tx.values<[devolucionId: string, lineId: string, price: number]>(sql`
+    with unsent as (select l.id, l.parent_id from outbox o cross join movimiento_productos l on l.id = o.id
+        where o.tbl = 'movimiento_productos' and (o.cols = '*' or o.cols || ',' like '%,precio_unitario,%')),
+      returned as (select id from unsent where parent_id <> ''
+        union select back.id from unsent cross join movimiento_productos back on back.parent_id = unsent.id)
+    select d.id, back.id, sold.precio_unitario
+    from returned cross join movimiento_productos back on back.id = returned.id and back.is_deleted = 0
+    cross join movimientos d on d.id = back.movimiento_id and d.is_deleted = 0 and d.descontado_de_deuda > 0
+    cross join movimiento_productos sold on sold.id = back.parent_id
+    where d.tipo_movimiento = ${DocumentType.devolucion}
+      and (back.precio_unitario - sold.precio_unitario) * back.cantidad >= 0.01`)
+  for (const [id, corrected] of groupBy(rows, ([devolucionId]) => devolucionId)) {
+    const loaded = (await readDocument(tx, id))!
+    const { costoTotal, descontadoDeDeuda } = loaded.movimiento
+    const prices = new Map(corrected.map(([, lineId, price]) => [lineId, price]))
+    const lines = loaded.lines.map((line) => ({
+      ...line,
+      precioUnitario: prices.get(line.id) ?? line.precioUnitario,
+    }))
+    const less = sumMoney(
+      loaded.lines.map((line, index) => line.cantidad * (line.precioUnitario - lines[index]!.precioUnitario)),
+    )
+    if (less > descontadoDeDeuda!) continue
+    await updateDocument(tx, id, {
+      loaded,
+      lines,
+      costoTotal: sumMoney([costoTotal, less]),
+      descontadoDeDeuda: sumMoney([descontadoDeDeuda!, -less]),
+      audit: { resumen: 'Devolución corregida: el precio de la venta se corrigió en otro dispositivo.' },
+    })
+  }
 }
