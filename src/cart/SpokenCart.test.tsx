@@ -10,17 +10,28 @@ it('says what enters the cart, once its total is known', () => {
   const { rerender } = render(<SpokenCart items={[]} money="$0.00" />)
   const one = addManualEntry([], 'Taza', 40)
   const two = setQuantity(one, one[0]!.productId, 2)
+  const plate = (kind: string) => ({
+    ...one[0]!,
+    productId: kind,
+    nombreManual: `Plato ${kind}`,
+    quantity: 0,
+  })
   const steps = [
     { items: one, money: '$0.00', isPriced: false },
     { items: one, money: '$40.00' },
     { items: two, money: '$80.00' },
     { items: one, money: '$40.00' },
     { items: two },
-    // A stock check finds none on the shelf.
-    { items: [...two, { ...one[0]!, productId: 'plato', nombreManual: 'Plato', quantity: 0 }] },
+    // All kinds of plates, of which a stock check finds none on the shelf.
+    { items: [...two, plate('hondo'), plate('llano')] },
   ]
   for (const step of steps) rerender(<SpokenCart {...step} />)
-  const said = ['1 × Taza. Total $40.00', '2 × Taza. Total $80.00', '2 × Taza', '0 × Plato']
+  const said = [
+    '1 × Taza. Total $40.00',
+    '2 × Taza. Total $80.00',
+    '2 × Taza',
+    '0 × Plato hondo. 0 × Plato llano',
+  ]
   expect(say.mock.calls).toEqual(said.map((text) => [text]))
 })
 

@@ -16,8 +16,9 @@ export function SpokenCart({ items, money, isPriced = true }: SpokenCartProps) {
   const [text, setText] = useState('')
   if (isPriced && items !== known) {
     setKnown(items)
-    const added = items.find((item) => item.quantity > quantityIn(known, item))
-    if (added) setText([describe(added), money && `Total ${money}`].filter(Boolean).join('. '))
+    // All variants of a product can enter together.
+    const added = items.filter((item) => item.quantity > quantityIn(known, item)).map(describe)
+    if (added.length) setText([...added, money && `Total ${money}`].filter(Boolean).join('. '))
     // What is taken out and added again is said again.
     else if (items.some((item) => item.quantity < quantityIn(known, item)) || items.length < known.length)
       setText('')
