@@ -17,6 +17,8 @@ export interface Pass {
   pulledBefore: number | null
   /** The cloud's time up to which this device has read what others have changed. */
   knownUpTo: number
+  /** The id of the last batch with records that several devices may create, from before the cloud was read; see `SharedRecords`. */
+  lastShared?: string
   /** Called while much is read, each time that some of it is stored. */
   onStored?: (knownUpTo: number) => Promise<void>
   /** The last of several tries: this one sends even if others have changed the same documents meanwhile. */

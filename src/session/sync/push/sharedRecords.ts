@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import type { Transaction } from 'firebase/firestore'
 import type { Change } from '../../../database'
 import type { Pass } from '../pass'
@@ -15,14 +16,28 @@ export const isContention = (error: unknown) =>
 
 class Outdated extends Error {}
 
+const readLast = async (pass: Pass) => toBatchNote(await readNote(pass, NOTE)).batch ?? ''
+
+/**
+ * Gives the id of the last batch with such records, if this device has some to send. For the beginning of a pass: what was sent up
+ * to that batch is known once the pass has read the cloud.
+ */
+export async function readLastShared(pass: Pass): Promise<string | undefined> {
+  const [waits] = await pass.device.database.db.values(sql`select 1 from outbox where is_shared limit 1`)
+  return waits && readLast(pass)
+}
+
 /**
  * Guards records that several devices may create, each for itself, under the same id. Before a batch with such records is
  * sent, they are looked for in the cloud, and joined with those from there. If another device sends such records at the
- * same time, the batch fails, and they are looked for again.
+ * same time, the batch fails, and they are looked for again. Where no device has sent any since the pass has read the cloud, there
+ * is nothing to look for: an import has thousands.
  */
 export class SharedRecords {
   /** Ids that were looked for. */
   private readonly known = new Set<string>()
+  /** Whether this device knows all such records that the cloud has. */
+  private isAllKnown = false
   /** The last batch with such records, whoever sent it. */
   private last?: string
   private failures = 0
@@ -31,10 +46,15 @@ export class SharedRecords {
 
   /** Gives whether some of these records were in the cloud. Then the batch is out of date, and must be taken anew. */
   async join(changes: Change[]): Promise<boolean> {
-    const { device, startedAt } = this.pass
+    const { device, startedAt, lastShared } = this.pass
     const unknown = changes.filter(({ id, isShared }) => isShared && !this.known.has(id))
-    if (!unknown.length) return false
-    this.last ??= toBatchNote(await readNote(this.pass, NOTE)).batch ?? ''
+    if (!unknown.length || this.isAllKnown) return false
+    if (this.last === undefined) {
+      this.last = await readLast(this.pass)
+      // Without the counts, something may not be read yet.
+      this.isAllKnown = this.last === lastShared && !!device.seenCounts
+      if (this.isAllKnown) return false
+    }
     const documents = await Promise.all(unknown.map(({ table, id }) => findDocument(this.pass, table, id)))
     for (const [index, { table, id }] of unknown.entries()) {
       this.known.add(id)
@@ -63,6 +83,7 @@ export class SharedRecords {
     const isOutdated = (error instanceof Outdated || isContention(error)) && ++this.failures < MOST_FAILURES
     if (isOutdated) {
       this.last = undefined
+      this.isAllKnown = false
       this.known.clear()
     }
     return isOutdated

@@ -9,6 +9,7 @@ import { readAgain } from '../pull/readAgain'
 import { push, settleLastBatch } from '../push/push'
 import { restoreNeededRecords } from '../push/restoreNeeded'
 import { sendMeanwhile } from '../push/sendMeanwhile'
+import { readLastShared } from '../push/sharedRecords'
 import { isUncounted, readAllTables, readLastHourOfAllTables } from '../push/tableCounts'
 import { describeProblem } from '../syncProblems'
 import { useSyncStore } from '../useSyncStore'
@@ -114,7 +115,8 @@ function exchange(device: Device, ownerId: string, onStart: () => void, isForced
 /** Reads the cloud and sends, and again as long as others change the same documents meanwhile. */
 async function readAndSend(device: Device, ownerId: string, wait: Wait, isForced: boolean) {
   for (let tries = TRIES; tries; tries--) {
-    const pass = { ...(await beginPass(device, ownerId, wait)), isLastTry: tries === 1 }
+    const begun = await beginPass(device, ownerId, wait)
+    const pass = { ...begun, isLastTry: tries === 1, lastShared: await readLastShared(begun) }
     await settleLastBatch(pass)
     await pull({ ...pass, onStored: sendNowAndThen(pass) }, isForced && tries === TRIES).catch(
       async (error) => {
