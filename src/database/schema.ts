@@ -38,8 +38,15 @@ export const schema = {
     t.metasVentas,
     t.historialMetas,
   ],
+  // Each line arrives before the document that it belongs to.
   documents: [t.movimientos, t.ordenesServicio],
+
+  // The rest says what becomes of a record that two phones have changed before they heard of each other. Of any other column the value
+  // that was sent last stands. `Schema` tells what each list does, and `src/ledger/joining` joins what is more than columns.
+
+  // Ana deletes a sale, while Beto takes a payment for it or adds goods: it is restored.
   additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
+  // Ana deletes an order, while Beto marks it as arrived or pays it from the till: it is restored, too.
   handovers: {
     columns: [
       t.movimientos.tipoMovimiento,
@@ -53,11 +60,13 @@ export const schema = {
     ],
     of: t.handedOver,
   },
+  // Both mark an order as arrived: it has arrived when the first of them said so.
   arrivals: {
     state: t.movimientos.estadoCompra,
     arrived: t.PurchaseState.completado,
     moments: [t.movimientos.fecha, t.movimientoProductos.movidoEn],
   },
+  // Both add something to a list: it has what either of them has added.
   lists: [
     { column: t.ordenesServicio.fotos },
     { column: t.promocionesConfig.condTargetsStr, kind: t.promocionesConfig.condType },
@@ -65,12 +74,7 @@ export const schema = {
     { column: t.promocionesConfig.specificClientIdsStr, kind: t.promocionesConfig.limitToRegisteredClients },
     { column: t.promocionesConfig.daysOfWeekStr, kind: t.promocionesConfig.limitDaysOfWeek },
   ],
-  // A purchase writes these columns, too: it notes the cost that its average began with. So a phone that buys something
-  // must not replace a cost that was typed later on another one.
-  typed: {
-    at: t.productos.costoInicialEn,
-    columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
-  },
+  // Both type a price: the one that was typed last stands, though its phone may have sent it first.
   latest: [
     t.productos.precioPublico,
     t.productos.precioMayorista,
@@ -79,7 +83,14 @@ export const schema = {
     t.clientes.telefono,
     t.ordenesServicio.clienteTelefono,
   ],
+  // The same for a cost. A purchase writes it, too, and must not replace one that was typed later: so its time has a column of its own.
+  typed: {
+    at: t.productos.costoInicialEn,
+    columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
+  },
+  // Both take the sizes of a product away: `joinLostSizes` needs to know both moments.
   joined: [t.productos.unidoEn],
+
   // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

@@ -9,9 +9,9 @@ import { type DocumentLine, toRows } from './documentLines'
 import type { StoredDocument } from './readDocument'
 import { splitLine } from './splitLine'
 
-// Goods that an edit adds to a document whose stock was counted after the date of the document. With that date they moved
-// before the count, and the stock stays as it is. That is right where somebody corrects what he wrote, and wrong where
-// more goods come or go now: then they get lines of their own that move now.
+// On Monday Olga bought two roses. On Tuesday Ana counted the roses: 50. On Wednesday she writes a third one on Olga's sale. If Olga has
+// had three since Monday, 50 is right: the third had left before the count, like the others. If she takes the third one now, 49 are
+// left: then it gets a line of its own, which moves now. Only Ana knows, so the app asks her.
 
 /** The line of a good, or of a kit, to which an edit has added something. */
 export interface LaterGoods {

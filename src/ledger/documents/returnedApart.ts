@@ -19,8 +19,9 @@ import { isPartOf } from './returnedGoods'
 import { saveRows } from './saveRows'
 import { splitLine } from './splitLine'
 
-// A price that is corrected holds for the pieces that the customer has. Those that came back keep the price at which they were
-// sold, on a line of their own, which their return names from then on. So till, plans and reports need no rule for them.
+// Olga has bought three mugs at 30.00, and brought one back. Ana corrects their price to 20.00. That holds for the two that Olga has.
+// The third one keeps its 30.00, on a line of its own, which its return names from then on: so till, plans and reports need no rule
+// for it.
 
 /** A line of a return, with the line of the sale that it names. */
 type Returned = Pick<MovimientoProducto, 'id' | 'parentId' | 'cantidad'>

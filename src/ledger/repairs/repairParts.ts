@@ -5,7 +5,7 @@ import { groupBy } from '../../lib/groupBy'
 import { Problem } from '../../lib/problems'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import { moveToProducts, withoutLostSizes } from '../documents/lostSizes'
-import { readLines, readStored } from '../documents/readDocument'
+import { readLines } from '../documents/readDocument'
 import { readReturned, returnedQuantity } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 import { openRepairSale, type Repair, readActiveOrden, readOrden } from './repairSale'
@@ -95,34 +95,4 @@ async function partInProduct(tx: Tx, ventaId: string, part: PartChange): Promise
   const stored = (await readLines(tx, ventaId)).filter((line) => line.productoId === part.productoId)
   await moveToProducts(tx, ventaId, part.productoId)
   return { ...part, productoId, cantidad: Math.max(part.cantidad, -(partsOf(stored)[0]?.cantidad ?? 0)) }
-}
-
-/**
- * Corrects repairs of which two phones have put the same parts back on the shelf, as when both cancel them: no more
- * pieces come back than the repair had. The phone that still has to send its own lines does it, once it has received
- * the other's.
- */
-export async function dropRepeatedParts(tx: Tx) {
-  const repeated = await tx.values<[ventaId: string, productoId: string, pieces: number]>(sql`
-    with unsent as (select distinct l.movimiento_id as id, l.producto_id from outbox o
-      cross join movimiento_productos l on l.id = o.id where o.tbl = 'movimiento_productos')
-    select m.id, l.producto_id, round(sum(${returnedQuantity(sql`l.id`)} - l.cantidad), 6) as pieces from unsent
-    cross join movimientos m on m.id = unsent.id and m.orden_servicio_id <> '' and m.is_deleted = 0
-    cross join movimiento_productos l on l.movimiento_id = m.id and l.producto_id = unsent.producto_id and l.is_deleted = 0
-    group by 1, 2 having pieces > 0`)
-  for (const [ventaId, productoId, pieces] of repeated) {
-    const { movimiento, lines: stored } = (await readStored(tx, ventaId))!
-    const back = stored.filter((line) => line.productoId === productoId && line.cantidad < 0).reverse()
-    let left = pieces
-    const lines = back.map((line) => {
-      const taken = Math.min(-line.cantidad, left)
-      left = roundQuantity(left - taken)
-      return { ...line, cantidad: roundQuantity(line.cantidad + taken) }
-    })
-    await updateDocument(tx, ventaId, {
-      loaded: { movimiento, lines: back.map((line) => ({ ...line, selectedVariants: {} })), discounts: [] },
-      lines: lines.filter(({ cantidad }) => cantidad),
-      audit: null,
-    })
-  }
 }

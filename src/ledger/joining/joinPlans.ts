@@ -1,7 +1,9 @@
 import { and, eq, getTableColumns, inArray, not, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
+import { changedHere, madeHere } from '../../database/cloud/unsent'
 import { alive } from '../../database/query/conditions'
 import {
+  abonos,
   DocumentType,
   isPaymentPlan,
   type Movimiento,
@@ -10,10 +12,15 @@ import {
   paidByTotal,
 } from '../../database/tables'
 import { sumMoney, toCents } from '../../lib/money'
-import { readChangedTwice, type Versions } from '../documents/changedTwice'
 import { updateDocument } from '../documents/updateDocument'
 import { addPaidAtOnce, makePlan, restAbonoId } from '../repairs/repairSale'
 import { returnsOf, saleOfReturn } from '../returns/returnQueries'
+import { readChangedTwice, type Versions } from './changedTwice'
+
+// Olga owes 150.00 for two coffees. She pays 50.00 of it, which Ana takes. Beto, who hasn't heard of that, takes all of the 150.00 and
+// makes the sale a paid one. Such a sale counts by its total: 150.00, though 200.00 are in the till. So it stays on credit, with
+// instalments of 50.00 and 150.00, and Olga gets 50.00 back. Or Beto makes it a paid one while Ana adds a third coffee: on credit,
+// Olga still owes that one.
 
 /** Repairs see to their payments themselves. */
 const isSaleWithoutRepair = and(
@@ -23,10 +30,7 @@ const isSaleWithoutRepair = and(
     and not exists (select 1 from ordenes_servicio o where o.movimiento_id = movimientos.id)`,
 )
 
-/**
- * Joins what two phones say of the payment of a sale. Counted by its total, a sale would swallow an instalment that was taken
- * meanwhile, and goods that were added would count as paid. So it is on credit, and what was paid at once is an instalment, too.
- */
+/** Joins what two phones say of the payment of a sale. */
 export async function joinPlans(tx: Tx): Promise<void> {
   for (const { documento, versions } of await readChangedTwice(tx, isSaleWithoutRepair)) {
     await joinMethods(tx, documento, versions)
@@ -53,15 +57,14 @@ async function joinMethods(tx: Tx, venta: Movimiento, { before, here, there }: V
 function readPaidTwice(tx: Tx): Promise<Movimiento[]> {
   // Either the new method, the instalment or the return is still in this phone's outbox. Old sales may look the same, and are
   // right.
-  const changedHere = sql`select id from outbox where tbl = 'movimientos' and cols || ',' like '%,metodo_pago,%'`
-  const paidHere = sql`select a.movimiento_id from outbox o cross join abonos a on a.id = o.id
-    where o.tbl = 'abonos' and o.cols = '*'`
-  const returnedHere = sql`select ${saleOfReturn(sql`d.id`)} from outbox o cross join movimientos d on d.id = o.id
-    where o.tbl = 'movimientos' and o.cols = '*' and d.descontado_de_deuda > 0`
+  const settledHere = changedHere(movimientos.metodoPago)
+  const paidHere = sql`select movimiento_id from abonos where id in (${madeHere(abonos)})`
+  const returnedHere = sql`select ${saleOfReturn(sql`d.id`)} from movimientos d
+    where d.id in (${madeHere(movimientos)}) and d.descontado_de_deuda > 0`
   return (
     tx
       .select(getTableColumns(movimientos))
-      .from(sql`(${changedHere} union ${paidHere} union ${returnedHere}) changed`)
+      .from(sql`(${settledHere} union ${paidHere} union ${returnedHere}) changed`)
       // In this order, as in `readChangedTwice`.
       .crossJoin(movimientos)
       .where(

@@ -9,12 +9,15 @@ import {
   type PurchasePayment,
   PurchaseState,
 } from '../../database/tables'
+import { updateDocument } from '../documents/updateDocument'
 import { readChangedTwice, type Versions } from './changedTwice'
-import { updateDocument } from './updateDocument'
+
+// Ten mugs are ordered, for 100.00 from the till. They arrive, and Beto puts them on the shelf. Ana, who hasn't heard of that, makes
+// the order a quotation again, and puts the 100.00 back into the till. Both are true: the mugs are there, and the till hasn't paid.
 
 /**
- * Joins what two phones say of a purchase: goods that have arrived for one of them are in stock, and what one has paid from the
- * till, or put back, is paid or not. The other one has only planned with the order, or the quotation, that it knew.
+ * Joins what two phones say of a purchase. What one of them has done with goods or money counts; the other one has only left it as it
+ * knew it.
  */
 export async function joinPurchases(tx: Tx): Promise<void> {
   const isPurchase = and(eq(movimientos.tipoMovimiento, DocumentType.compra), alive(movimientos))

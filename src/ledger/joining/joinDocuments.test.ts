@@ -1,10 +1,10 @@
 import { database, db, receive, write } from '../../database'
 import { openNodeDriver } from '../../database/file/nodeDriver'
 import { movimientoDescuentos } from '../../database/tables'
-import { deleteDocument } from './deleteDocument'
+import { deleteDocument } from '../documents/deleteDocument'
+import { create, linesOf, openAnasShop, stockIn } from '../documents/testDocuments'
+import { updateDocument } from '../documents/updateDocument'
 import { startJoiningDocuments } from './joinDocuments'
-import { create, linesOf, openAnasShop, stockIn } from './testDocuments'
-import { updateDocument } from './updateDocument'
 
 const send = async () => database.settleChanges((await database.takeChanges()).batch, 'arrived')
 

@@ -1,26 +1,29 @@
 import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { roundQuantity } from '../../lib/quantities'
+import { documentTotals } from '../documents/documentTotals'
+import { readStored } from '../documents/readDocument'
+import { isSetApartFrom } from '../documents/returnedApart'
+import { readReturned } from '../documents/returnedGoods'
+import { updateDocument } from '../documents/updateDocument'
 import { readChangedTwice } from './changedTwice'
-import { documentTotals } from './documentTotals'
-import { readStored } from './readDocument'
-import { isSetApartFrom } from './returnedApart'
-import { readReturned } from './returnedGoods'
-import { updateDocument } from './updateDocument'
+
+// Olga has bought three mugs at 30.00, and brought one back. Ana corrects the price of the two others to 20.00: the returned mug gets
+// a line of its own then, at 30.00. Beto, who hasn't heard of that, sells Olga one more, and writes a four on the old line. With the
+// returned one that makes five mugs, and there were four.
 
 /**
- * Counts the pieces of a line once where one phone has corrected its price, and so set the returned ones apart, while the other
- * phone changed how many were sold: that one still counts them on the old line.
+ * Counts the returned pieces of a line once, where one phone has put them on a line of their own while the other one changed how
+ * many were sold.
  */
 export async function joinReturnedApart(tx: Tx): Promise<void> {
   const hasApart = sql`movimientos.is_deleted = 0 and exists (select 1 from movimiento_productos l
     where l.movimiento_id = movimientos.id and l.id like '%-devuelto-%' and l.is_deleted = 0)`
   for (const { documento, versions } of await readChangedTwice(tx, hasApart)) {
-    const [before, here, there] = [versions.before, versions.here, versions.there].map(
-      (version) => version.unidadesTotales,
-    )
+    const { before, here, there } = versions
+    const isChangedIn = (version: typeof before) => version.unidadesTotales !== before.unidadesTotales
     // Where both have changed the number of pieces, what was sent last stands, as anywhere else.
-    if (here !== before && there !== before) continue
+    if (isChangedIn(here) && isChangedIn(there)) continue
     const { lines } = (await readStored(tx, documento.id))!
     const { tipoMovimiento, unidadesTotales } = documento
     const more = roundQuantity(documentTotals({ tipoMovimiento, lines }).unidadesTotales - unidadesTotales)

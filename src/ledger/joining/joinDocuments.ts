@@ -1,0 +1,50 @@
+import { onWrite, write } from '../../database'
+import { bothVersions } from '../../database/cloud/handovers'
+import {
+  abonos,
+  movimientoDescuentos,
+  movimientoProductos,
+  movimientos,
+  ordenesServicio,
+  productos,
+} from '../../database/tables'
+import { joinLostSizes } from './joinLostSizes'
+import { joinParts } from './joinParts'
+import { joinPlans } from './joinPlans'
+import { joinPurchases } from './joinPurchases'
+import { joinRepairs } from './joinRepairs'
+import { joinReturnedApart } from './joinReturnedApart'
+import { joinReturnedPrices } from './joinReturnedPrices'
+import { joinReturns } from './joinReturns'
+import { joinSizeNames } from './joinSizeNames'
+import { joinTotals } from './joinTotals'
+import { restoreReturned } from './restoreReturned'
+
+// Ana and Beto work in one shop, each with a phone, and one of these has no network for an hour. Of a record that both have changed
+// meanwhile, `receive` keeps the columns that either of them has changed. But a document is more than its columns: two payments may
+// be one, and a sum may lack what the other one has added. Each file here begins with the story of what it puts right.
+
+const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio, productos]
+
+/**
+ * Puts documents right that two phones have changed before they heard of each other. It runs on the phone that hears of the
+ * other's changes, before that phone sends its own.
+ */
+export const startJoiningDocuments = () =>
+  onWrite(JOINED, ({ isFromCloud }) => {
+    if (!isFromCloud) return
+    // The write begins at once. After a read of its own the outdated totals could be sent before it.
+    write('joinDocuments', async (tx) => {
+      await joinReturns(tx)
+      await joinReturnedApart(tx)
+      await joinReturnedPrices(tx)
+      await joinTotals(tx, await restoreReturned(tx))
+      await joinPurchases(tx)
+      await joinPlans(tx)
+      await tx.delete(bothVersions)
+      await joinLostSizes(tx)
+      await joinParts(tx)
+      await joinRepairs(tx)
+      await joinSizeNames(tx)
+    }).catch((error) => console.error('[documents] joining:', error))
+  })
