@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { selectIds } from '../query/selectIds'
-import { AttributeKey, attributeOf, DocumentType, UNLIMITED_STOCK } from '../tables'
+import { DocumentType, UNLIMITED_STOCK } from '../tables'
 import { countedAt, isMove, movedAt, signedQuantity } from './stockRule'
 
 const isCount = sql`m.tipo_movimiento = ${DocumentType.comprobacion}`
@@ -8,6 +8,7 @@ const isCount = sql`m.tipo_movimiento = ${DocumentType.comprobacion}`
 /**
  * SQL for the counts of some products that hold another `esperado` than they should by all that is known now, as a select of
  * `id`, `movimiento_id` and `expected`. Expected is what the count before had found, and what came and went in between.
+ * Where a product is no longer counted, what was missing before stays missing; what was unlimited then lacks nothing.
  */
 export const wrongExpectations = (productoIds: readonly string[]): SQL => sql`
   with event as (
@@ -22,8 +23,7 @@ export const wrongExpectations = (productoIds: readonly string[]): SQL => sql`
       rows unbounded preceding) as moved
     from event where moment > 0 or not is_count),
   counted as (
-    select *, case when ${attributeOf(sql`producto_id`, AttributeKey.stockIlimitado)} = 'true' then ${UNLIMITED_STOCK}
-      else round(moved - lag(moved, 1, 0) over before + lag(cantidad, 1, 0) over before, 6) end as expected
+    select *, round(moved - lag(moved, 1, 0) over before + lag(cantidad, 1, 0) over before, 6) as expected
     from summed where is_count
     window before as (partition by producto_id, tienda_id order by moment, created_at, id desc))
-  select id, movimiento_id, expected from counted where esperado <> expected`
+  select id, movimiento_id, expected from counted where esperado <> expected and esperado < ${UNLIMITED_STOCK}`
