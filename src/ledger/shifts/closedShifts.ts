@@ -7,6 +7,8 @@ import { emit } from '../../lib/appEvents'
 import { formatDateTime } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
 import { formatMoney, sumMoney } from '../../lib/money'
+import { useActiveStore } from '../../session/business/useActiveStore'
+import { inStore } from '../../session/tiendas/tiendasQueries'
 import { PAID_BY } from '../documents/methodName'
 import { startOfCut } from './cuts'
 import { type DatedMoney, type MoneyOwner, readMoney } from './moneyQueries'
@@ -15,6 +17,8 @@ import { readShift } from './shifts'
 
 /** By how much a change alters the money of a shift. */
 interface ShiftChange {
+  /** The store whose till it is. */
+  tiendaId: string
   /** The cut that has closed the shift. The open one has none. */
   fechaCorte?: number
   instrument: PaymentInstrument
@@ -36,7 +40,9 @@ export async function writeMoney<T>(
     const result = await work(tx)
     return { result, changes: await shiftChanges(tx, before, await readMoney(tx, owner)) }
   })
-  if (changes.some(({ fechaCorte }) => fechaCorte)) emit('onClosedShiftChanged', closedShiftNotice(changes))
+  if (changes.some(({ fechaCorte }) => fechaCorte)) {
+    emit('onClosedShiftChanged', await closedShiftNotice(changes))
+  }
   return result
 }
 
@@ -54,9 +60,11 @@ async function shiftChanges(
   const changes: ShiftChange[] = []
   for (const { instrument, amount, ...record } of moved) {
     const fechaCorte = await readCutOf(reader, record)
-    if (fechaCorte || (await isInOpenShift(reader, record))) changes.push({ fechaCorte, instrument, amount })
+    if (fechaCorte || (await isInOpenShift(reader, record))) {
+      changes.push({ tiendaId: record.tiendaId, fechaCorte, instrument, amount })
+    }
   }
-  return sumBy(changes, ({ fechaCorte, instrument }) => `${fechaCorte} ${instrument}`).sort(
+  return sumBy(changes, ({ tiendaId, fechaCorte, instrument }) => `${tiendaId} ${fechaCorte} ${instrument}`).sort(
     (a, b) => (a.fechaCorte ?? Number.POSITIVE_INFINITY) - (b.fechaCorte ?? Number.POSITIVE_INFINITY),
   )
 }
@@ -105,15 +113,17 @@ async function readCutOf(
   return corte && (fecha > corte.start || createdAt > corte.fechaCorte) ? corte.fechaCorte : undefined
 }
 
-function closedShiftNotice(changes: readonly ShiftChange[]): string {
-  const inWords = ({ instrument, amount }: ShiftChange) =>
-    `${amount > 0 ? '+' : ''}${formatMoney(amount)} ${PAID_BY[instrument]}`
-  const closed = changes.flatMap((change) =>
-    change.fechaCorte ? `Corte del ${formatDateTime(change.fechaCorte)}: ${inWords(change)}` : [],
-  )
-  const open = changes.flatMap((change) =>
-    change.fechaCorte ? [] : [`Turno actual: ${inWords(change)}.`, ...howToPutRight(change)].join(' '),
-  )
+async function closedShiftNotice(changes: readonly ShiftChange[]): Promise<string> {
+  const closed: string[] = []
+  const open: string[] = []
+  for (const change of changes) {
+    const { tiendaId, fechaCorte, instrument, amount } = change
+    // An instalment may lie in the till of another store than that of its sale: there the money is put right.
+    const where = tiendaId === useActiveStore.getState().activeStoreId ? '' : await inStore(tiendaId)
+    const inWords = `${where}: ${amount > 0 ? '+' : ''}${formatMoney(amount)} ${PAID_BY[instrument]}`
+    if (fechaCorte) closed.push(`Corte del ${formatDateTime(fechaCorte)}${inWords}`)
+    else open.push([`Turno actual${inWords}.`, ...howToPutRight(change)].join(' '))
+  }
   return [
     'El cambio cae en un turno que ya se cortó:',
     closed.join('\n'),
