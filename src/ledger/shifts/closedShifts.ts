@@ -64,9 +64,10 @@ async function shiftChanges(
       changes.push({ tiendaId: record.tiendaId, fechaCorte, instrument, amount })
     }
   }
-  return sumBy(changes, ({ tiendaId, fechaCorte, instrument }) => `${tiendaId} ${fechaCorte} ${instrument}`).sort(
-    (a, b) => (a.fechaCorte ?? Number.POSITIVE_INFINITY) - (b.fechaCorte ?? Number.POSITIVE_INFINITY),
-  )
+  return sumBy(
+    changes,
+    ({ tiendaId, fechaCorte, instrument }) => `${tiendaId} ${fechaCorte} ${instrument}`,
+  ).sort((a, b) => (a.fechaCorte ?? Number.POSITIVE_INFINITY) - (b.fechaCorte ?? Number.POSITIVE_INFINITY))
 }
 
 /** Whether a record is in the present shift of its store. What is dated ahead is in none yet. */

@@ -24,6 +24,7 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import { linesOf, stockIn } from '../../ledger/documents/testDocuments'
 import { readShiftMoney } from '../../ledger/shifts/moneyQueries'
 import { DAY } from '../../lib/dates'
+import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { emptySale, type Sale } from './sale'
 import { readStoredSale } from './storedSale'
@@ -183,7 +184,8 @@ it('has the first instalment on the day of the sale, unless another is picked', 
   await sell({ ...onCredit, date: april }, { monto: 10 })
   await sell({ ...onCredit, date: april }, { monto: 20, fecha: may })
   const { id } = await sell({ selectedCliente: 'olga', date: april })
-  signIn('ana')
+  // She corrects it in another store.
+  useActiveStore.setState({ activeStoreId: 'norte' })
   await edit(id, () => ({ metodoPago: 'credito' }), { monto: 30 })
   const paid = await db.select().from(abonos)
   expect(new Map(paid.map(({ monto, fecha }) => [monto, fecha]))).toEqual(
@@ -193,6 +195,7 @@ it('has the first instalment on the day of the sale, unless another is picked', 
       [30, april],
     ]),
   )
+  expect(await till()).toBe(60)
 })
 
 it('leaves the sale of a repair to its order', async () => {

@@ -121,8 +121,9 @@ export async function updateVenta(
     }
     const venta = await updateDocument(tx, movimiento.id, { ...edit, addsNow })
     if (abono && isPaymentPlan(venta) && !isPaymentPlan(movimiento)) {
-      const fecha = abono.fecha ?? venta.fecha
-      await recordAbono(tx, venta.id, { ...abono, fecha, metodoPago: sale.paymentInstrument })
+      // What was paid on the day of the sale lies in its till, wherever it is corrected.
+      const paid = abono.fecha === undefined ? { fecha: venta.fecha, tiendaId: venta.tiendaId } : {}
+      await recordAbono(tx, venta.id, { ...abono, ...paid, metodoPago: sale.paymentInstrument })
     }
     return venta
   })
