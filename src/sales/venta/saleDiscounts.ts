@@ -2,7 +2,7 @@ import type { Cart } from '../../cart/saleCart'
 import type { PromocionConfig } from '../../database/tables'
 import type { Discount } from '../../ledger/documents/documentTotals'
 import { newId } from '../../lib/ids'
-import { sumMoney } from '../../lib/money'
+import { shareMoney, sumMoney } from '../../lib/money'
 import { isOnOffer, type Promotion, withLivingTargets } from '../promociones/promocionesQueries'
 import { promotionParts } from '../promociones/promotionParts'
 import type { SoldPromotions } from './soldPromotions'
@@ -65,8 +65,9 @@ export function withPromotions(
   const others = discounts.flatMap((discount) => {
     const rule = rules.find((one) => isFromPromotion(one)(discount))
     if (!rule || isAutomatic(rule)) return discount
-    const { valor, parts } = reckon(rule, discount)
-    return valor > 0 ? { ...discount, valor: Math.min(discount.valor, valor), parts } : []
+    const { valor: given, parts } = reckon(rule, discount)
+    const valor = Math.min(discount.valor, given)
+    return valor > 0 ? { ...discount, valor, parts: parts && shareMoney(valor, parts) } : []
   })
   const automatic = rules.flatMap((rule) => {
     if (!isAutomatic(rule)) return []

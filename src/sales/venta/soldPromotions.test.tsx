@@ -120,6 +120,33 @@ const cases: Record<string, Case> = {
     correct: (sale) => sale.updatePrice('cafe', 60),
     totals: [135, 60 + 37.5 + 30],
   },
+  'takes off no more than before by a promotion that ended, where what is left of two pieces was dearer': {
+    before: () => savePromotion('2x1'),
+    later: async (venta) => {
+      await takeOneBack(venta)
+      await write('test', (tx) => tx.update(promocionesConfig).set({ isActive: false }))
+    },
+    correct: (sale) => sale.updatePrice('cafe', 100),
+    totals: [135, 37.5 + 62.5 + 60],
+  },
+  'gives a piece that came back nothing of what its customer gets once he is named': {
+    before: () => savePromotion('2x1', { limitToRegisteredClients: true }),
+    later: takeOneBack,
+    correct: (sale) => sale.change({ selectedCliente: 'olga' }),
+    totals: [210, 172.5],
+  },
+  'leaves its part to a piece that came back, though the other was never taken': {
+    before: () => savePromotion('2x1'),
+    later: takeOneBack,
+    correct: (sale) => sale.setManualQuantity('cafe', 1),
+    totals: [135, 37.5 + 60],
+  },
+  'gives nothing free for a piece that came back': {
+    before: () => savePromotion('3x2', { condQty: 2 }),
+    later: takeOneBack,
+    correct: (sale) => sale.setManualQuantity('cafe', 3),
+    totals: [210, 285],
+  },
 }
 
 beforeEach(openCounter)

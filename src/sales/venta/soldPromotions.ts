@@ -64,39 +64,65 @@ export function keptParts(
 ): number[] | undefined {
   const { isSame, parts } = sold.byId.get(promotion.id)!
   const isAsToday = isSame || !!discount?.isChosen
-  if (isAsToday && !cartItems.some(({ isBack }) => isBack)) return undefined
+  if (isAsToday && !cartItems.some(({ returned }) => returned)) return undefined
   const rule = ruleOf(promotion, discount)
   const evaluate = (cart: Cart) => evaluatePromotion(rule, cart, selectedCliente, date)
   const before = cartItems.map((item) => soldBefore(sold.cartItems, cartItems, item))
-  const kept = cartItems.map(({ price }, index) => {
-    const { place, pieces } = before[index]!
-    const old = sold.cartItems[place]
-    if (!old || !discount) return 0
-    const cheaper = price < old.price ? price / old.price : 1
-    return roundMoney((parts[place]! * cheaper * pieces) / old.quantity)
-  })
-
-  if (isAsToday) {
-    // Pieces that came back keep their part. The others get theirs of what all would get at the new price.
-    const repriced = cartItems.map((item) => ({ ...item, price: newPriceOf(cartItems, item) }))
-    const amount = evaluate(repriced)
-    const most = isAutomatic(promotion) ? amount : (discount?.valor ?? 0)
-    const shares = promotionParts(repriced, [{ rule, amount: Math.min(amount, most) }])
-    return cartItems.map(({ isBack }, index) => (isBack ? kept : shares)[index]!)
-  }
-  if (!isAutomatic(promotion)) return kept
-  // New goods add what the promotion gives them by its rules of today.
   const old = cartItems.map((item, index) => ({ ...item, quantity: before[index]!.pieces }))
-  const { bought, given } = piecesOf(rule, cartItems)
+  /** What so many pieces of an item keep of what they got: less where they were made cheaper. */
+  const partOf = (index: number, pieces: number) => {
+    const { place } = before[index]!
+    const stored = sold.cartItems[place]
+    if (!stored || !discount) return 0
+    const { price } = old[index]!
+    const cheaper = price < stored.price ? price / stored.price : 1
+    return roundMoney((parts[place]! * cheaper * pieces) / stored.quantity)
+  }
+  const keptOfToday = () => {
+    const repriced = old.map((item) => ({ ...item, price: newPriceOf(cartItems, item) }))
+    const shares = promotionParts(repriced, [{ rule, amount: evaluate(repriced) }])
+    const ofReturned = old.map(({ returned = 0 }, index) => partOf(index, returned))
+    const most = isAutomatic(promotion) ? Number.POSITIVE_INFINITY : (discount?.valor ?? 0)
+    return besideReturned(repriced, shares, ofReturned, most)
+  }
+  const kept = isAsToday ? keptOfToday() : old.map(({ quantity }, index) => partOf(index, quantity))
+  if (!isAsToday && !isAutomatic(promotion)) return kept
+
+  // New goods add what the promotion gives them by its rules of today. Pieces that came back earn nothing for them.
+  const held = withoutReturned(cartItems)
+  const more = Math.min(evaluate(cartItems) - evaluate(old), evaluate(held) - evaluate(withoutReturned(old)))
+  const { bought, given } = piecesOf(rule, held)
   const added = shareMoney(
-    Math.max(0, evaluate(cartItems) - evaluate(old)),
-    cartItems.map((item, index) => {
+    Math.max(0, more),
+    held.map((item, index) => {
       const taking = (bought.get(item) ?? 0) + (given.get(item) ?? 0)
-      return item.price * Math.min(item.quantity - before[index]!.pieces, taking)
+      return item.price * Math.min(cartItems[index]!.quantity - old[index]!.quantity, taking)
     }),
   )
   return kept.map((part, index) => sumMoney([part, added[index]!]))
 }
+
+/**
+ * What items get of a promotion where pieces of them came back. Those keep their part, `ofReturned`. The others get theirs of
+ * `shares`, which is what all would get. Together it is `most` at most.
+ */
+function besideReturned(
+  items: Cart,
+  shares: readonly number[],
+  ofReturned: readonly number[],
+  most: number,
+): number[] {
+  const ofOthers = items.map(({ quantity, returned = 0 }, index) => {
+    const share = shares[index]!
+    return sumMoney([share, (-share * returned) / (quantity || 1)])
+  })
+  const left = Math.max(0, most - sumMoney(ofReturned))
+  const given = shareMoney(Math.min(left, sumMoney(ofOthers)), ofOthers)
+  return ofReturned.map((part, index) => sumMoney([part, given[index]!]))
+}
+
+const withoutReturned = (cart: Cart) =>
+  cart.map((item) => ({ ...item, quantity: item.quantity - (item.returned ?? 0) }))
 
 /** Where an item stood in the stored sale, and how many of its pieces were sold there. */
 function soldBefore(stored: Cart, cart: Cart, { existingMpId, isBack, quantity }: SaleCartItem) {
