@@ -8,6 +8,7 @@ import {
   ordenesServicio,
   productos,
 } from '../../database/tables'
+import { bringSizesBack } from './bringSizesBack'
 import { joinLostSizes } from './joinLostSizes'
 import { joinParts } from './joinParts'
 import { joinPlans } from './joinPlans'
@@ -42,6 +43,7 @@ export const startJoiningDocuments = () =>
       await joinPurchases(tx)
       await joinPlans(tx)
       await tx.delete(bothVersions)
+      await bringSizesBack(tx)
       await joinLostSizes(tx)
       await joinParts(tx)
       await joinRepairs(tx)

@@ -1,0 +1,39 @@
+import { inArray, sql } from 'drizzle-orm'
+import type { Tx } from '../../database'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { changedHere, madeHere } from '../../database/cloud/unsent'
+import { movedAt } from '../../database/stock/stockRule'
+import { DocumentType, movimientoProductos, productos } from '../../database/tables'
+import { DAY } from '../../lib/dates'
+import { groupBy } from '../../lib/groupBy'
+
+// A shirt comes in S and M, five pieces of each. Ana takes the sizes away, while Beto adds XL. With a size the shirt has no stock
+// of its own, so its ten pieces would be nowhere: S and M come back.
+
+/** How long after their removal sizes come back, in ms. */
+const LOOKED_FOR = 7 * DAY
+
+/**
+ * Brings back the sizes that one phone has taken away while another one has added some to the same product. What has moved of the
+ * product meanwhile moves in its first size.
+ */
+export async function bringSizesBack(tx: Tx): Promise<void> {
+  const sizes = sql`from productos s where s.parent_id = v.parent_id and s.is_deleted = 0`
+  const lost = await tx.values<[id: string, productoId: string, unidoEn: number]>(sql`
+    select v.id, v.parent_id, v.unido_en from productos v
+    where v.is_deleted = 1 and v.unido_en > ${cloudNow() - LOOKED_FOR} and exists (select 1 ${sizes})
+      and (v.id in (${changedHere(productos.unidoEn)})
+        or not exists (select 1 ${sizes} and s.id not in (${madeHere(productos)})))
+    order by v.created_at, v.id`)
+  const ids = lost.map(([id]) => id)
+  await tx.update(productos).set({ isDeleted: false, unidoEn: null }).where(inArray(productos.id, ids))
+  for (const [productoId, [first]] of groupBy(lost, ([, productoId]) => productoId)) {
+    const [id, , unidoEn] = first!
+    const since = sql`select l.id from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+      where l.producto_id = ${productoId} and m.tipo_movimiento <> ${DocumentType.comprobacion} and ${movedAt} > ${unidoEn}`
+    await tx
+      .update(movimientoProductos)
+      .set({ productoId: id })
+      .where(inArray(movimientoProductos.id, sql`(${since})`))
+  }
+}
