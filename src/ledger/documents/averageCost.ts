@@ -14,8 +14,7 @@ import {
 } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { sumQuantities } from '../../lib/quantities'
-import type { StoredDocument } from './readDocument'
-import { isSameRows } from './saveRows'
+import type { MovedGoods } from './movedGoods'
 
 /** How many products are averaged at once: the whole history of each is in memory meanwhile. */
 export const AVERAGED_AT_ONCE = 1000
@@ -29,46 +28,25 @@ export const withTypedCost = <Columns extends Partial<Pick<Producto, 'precioComp
     ? columns
     : { ...columns, costoInicial: columns.precioCompraPromedio ?? 0, costoInicialEn: now }
 
-type Changed = Pick<StoredDocument, 'movimiento' | 'lines'>
-
 /**
- * Updates the average cost and the latest supplier of the products of a document that was just saved. `before` is missing
- * for a new document, `after` for a deleted one. A new sale that is dated now comes after all purchases: it changes no average.
- * A batch changes that of what came out of it.
+ * Updates the average cost and the latest supplier of the products of a document that was just saved or deleted. A new sale that is
+ * dated now comes after all purchases: it changes no average. A batch changes that of what came out of it. `documento` is missing when
+ * it was deleted.
  */
 export async function updatePrecioCompraPromedio(
   tx: Tx,
-  before: Changed | undefined,
-  after: Changed | undefined,
+  { versions, ids, since, isLatest }: MovedGoods,
+  documento: Movimiento | undefined,
 ): Promise<void> {
-  if (before && after && isSameGoods(before, after)) return
-  const documents = [before, after].flatMap((document) => document ?? [])
-  const ids = new Set(documents.flatMap(({ lines }) => lines.flatMap(({ productoId }) => productoId || [])))
-  if (!ids.size) return
-  const made = documents.flatMap(({ movimiento, lines }) =>
+  const made = versions.flatMap(({ movimiento, lines }) =>
     movimiento.tipoMovimiento === DocumentType.fabricacion
       ? lines.flatMap(({ productoId, cantidad }) => (cantidad > 0 && productoId) || [])
       : [],
   )
-  const isPurchase = documents.some(({ movimiento }) => isBought(movimiento))
-  const since = Math.min(
-    ...documents.flatMap(({ movimiento, lines }) =>
-      // A part of a repair without `movidoEn` moved later than `fecha`, the day of its sale: beginning earlier does no harm.
-      lines.map(({ movidoEn }) => movidoEn || movimiento.fecha),
-    ),
-  )
-  const isLatest = !before && since >= after!.movimiento.createdAt
-  const touched = isPurchase ? ids : isLatest ? [] : await readBoughtSince(tx, since, [...ids])
-  await averageAnew(tx, [...new Set([...touched, ...made])], after?.movimiento)
+  const isPurchase = versions.some(({ movimiento }) => isBought(movimiento))
+  const touched = isPurchase ? ids : isLatest ? [] : await readBoughtSince(tx, since, ids)
+  await averageAnew(tx, [...new Set([...touched, ...made])], documento)
 }
-
-/** Whether an edit moves the same goods at the same time as before. */
-export const isSameGoods = (before: Changed, after: Changed) =>
-  isSameRows(before.lines, after.lines) &&
-  // `clienteId` of a transfer is the store that gets the goods.
-  (['fecha', 'estadoCompra', 'proveedorId', 'clienteId'] as const).every(
-    (column) => before.movimiento[column] === after.movimiento[column],
-  )
 
 const isBought = ({ tipoMovimiento, estadoCompra }: Movimiento) =>
   tipoMovimiento === DocumentType.compra && estadoCompra !== PurchaseState.cotizacion

@@ -14,14 +14,13 @@ import { openBusiness } from '../../session/business/workplace'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { hasChangedHands, momentPicked } from '../pickedDay'
-import { updatePrecioCompraPromedio } from './averageCost'
 import { documentSummary } from './documentAudit'
 import { type DocumentLine, toRows } from './documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
 import { type Discount, documentTotals } from './documentTotals'
-import { expectAfter } from './expectAnew'
 import { withComponents } from './kitLines'
 import { withoutLostSizes } from './lostSizes'
+import { reckonAfter } from './reckonAfter'
 import { beginReturn } from './returnedGoods'
 import { incoming, incomingLine, outgoing } from './transferTwin'
 
@@ -132,8 +131,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
       })),
     )
   }
-  await updatePrecioCompraPromedio(tx, undefined, { movimiento, lines: rows })
-  await expectAfter(tx, undefined, { movimiento, lines: rows })
+  await reckonAfter(tx, undefined, { movimiento, lines: rows })
   const detallesObj = { resumen: documentSummary(movimiento, true), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const tipoAccion = tipoMovimiento === DocumentType.devolucion ? 'Devolución' : 'Creación'

@@ -4,11 +4,10 @@ import { cloudNow } from '../../database/cloud/cloudTime'
 import { alive } from '../../database/query/conditions'
 import { DocumentType, type Movimiento, movimientos, TransferSide } from '../../database/tables'
 import { addAuditEntry, getCurrentUserInfo, TallerAuditAction } from '../audit/movementAudit'
-import { updatePrecioCompraPromedio } from './averageCost'
 import { deletionSummary } from './documentAudit'
-import { expectAfter } from './expectAnew'
-import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
+import { moveToProducts } from './lostSizes'
 import { readLines } from './readDocument'
+import { reckonAfter } from './reckonAfter'
 import { requireUnreturned } from './returnedGoods'
 
 /**
@@ -33,9 +32,7 @@ export async function deleteDocument(tx: Tx, id: string, reason?: string): Promi
     .update(movimientos)
     .set({ isDeleted: true })
     .where(inArray(movimientos.id, [id, ...twins]))
-  await recountTakenOver(tx, productsOf(lines))
-  await updatePrecioCompraPromedio(tx, { movimiento, lines }, undefined)
-  await expectAfter(tx, { movimiento, lines }, undefined)
+  await reckonAfter(tx, { movimiento, lines }, undefined)
   const usuario = await getCurrentUserInfo(tx)
   const detallesObj = { resumen: reason ?? deletionSummary(movimiento) }
   const entry = {

@@ -6,35 +6,22 @@ import { selectIds } from '../../database/query/selectIds'
 import { wrongExpectations } from '../../database/stock/expectedStock'
 import { countedAt } from '../../database/stock/stockRule'
 import { DocumentType, movimientoProductos, movimientos } from '../../database/tables'
-import { isSameGoods } from './averageCost'
 import { countTotals } from './countTotals'
-import type { StoredDocument } from './readDocument'
+import type { MovedGoods } from './movedGoods'
 
-// What a stock check says was missing changes when goods that had moved before it become known later. Each device works that
-// out for itself, and sends nothing. Only checks that somebody made hold what was expected: those that the app writes keep
-// their totals.
+// Ana counts 66 filters where there should be 100: 34 are missing, says the stock check. Later she hears from Beto's phone that he had
+// sold 30 of them before: only 4 are missing. Each device works that out for itself, and sends nothing. Only checks that somebody made
+// hold what was expected: those that the app writes keep their totals.
 
-type Changed = Pick<StoredDocument, 'movimiento' | 'lines'>
-
-/**
- * Brings the stock checks up to date that have counted goods of a document after these moved. It was just saved or deleted:
- * `before` is missing for a new document, `after` for a deleted one.
- */
-export async function expectAfter(tx: Tx, before: Changed | undefined, after: Changed | undefined) {
-  if (before && after && isSameGoods(before, after)) return
-  const documents = [before, after].flatMap((document) => document ?? [])
-  const lines = documents.flatMap(({ movimiento, lines }) =>
-    lines.map(({ productoId, movidoEn }) => ({ productoId, moment: movidoEn || movimiento.fecha })),
-  )
-  const since = Math.min(...lines.map(({ moment }) => moment))
-  // Nobody has counted goods yet that move now.
-  if (!lines.length || (!before && since >= after!.movimiento.createdAt)) return
+/** Brings the stock checks up to date that have counted the goods of a document after these moved. It was just saved or deleted. */
+export async function expectAfter(tx: Tx, { ids, since, isLatest }: MovedGoods) {
+  if (isLatest) return
   // The plus keeps SQLite from looking up each product in each stock check.
   const counted = await tx.values<[productoId: string]>(sql`
     select distinct l.producto_id from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
     where m.tienda_id in (select id from tiendas) and m.tipo_movimiento = ${DocumentType.comprobacion}
       and m.fecha > ${since} and ${countedAt} > ${since}
-      and +l.producto_id in (${selectIds(lines.flatMap(({ productoId }) => productoId || []))})`)
+      and +l.producto_id in (${selectIds(ids)})`)
   await expectAnew(
     tx,
     counted.map(([productoId]) => productoId),

@@ -13,12 +13,11 @@ import { Problem } from '../../lib/problems'
 import type { AuditDetails } from '../audit/auditDetails'
 import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'
-import { updatePrecioCompraPromedio } from './averageCost'
 import { describeEdit } from './documentAudit'
-import { expectAfter } from './expectAnew'
 import { findLaterGoods, moveNow } from './laterGoods'
-import { moveToProducts, productsOf, recountTakenOver } from './lostSizes'
+import { moveToProducts } from './lostSizes'
 import { readStored, type StoredDocument } from './readDocument'
+import { reckonAfter } from './reckonAfter'
 import { setReturnedApart } from './returnedApart'
 import { requireUnreturned } from './returnedGoods'
 import { isSameRows, saveRows } from './saveRows'
@@ -71,9 +70,7 @@ export async function updateDocument(
   if (movimiento.metodoPago === TransferSide.salida) {
     await updateIncoming(tx, saved, before.lines, after.lines)
   }
-  await recountTakenOver(tx, productsOf(before.lines))
-  await updatePrecioCompraPromedio(tx, before, after)
-  await expectAfter(tx, before, after)
+  await reckonAfter(tx, before, after)
   const detallesObj = { ...(await describeEdit(tx, before, after)), ...audit }
   if (audit !== null && detallesObj.resumen) {
     const entry = { movimiento, usuario, detallesObj, ownerUserId: movimiento.userId }
