@@ -3,7 +3,7 @@ import { readCounted } from '../../database/stock/stock'
 import { DocumentType, type Movimiento, type MovimientoProducto, PurchaseState } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
-import { deriveId, newId } from '../../lib/ids'
+import { newId } from '../../lib/ids'
 import { roundQuantity } from '../../lib/quantities'
 import { type DocumentLine, toRows } from './documentLines'
 import type { StoredDocument } from './readDocument'
@@ -80,24 +80,18 @@ export function moveNow(
   const partsOf = groupBy(lines, ({ parentId }) => parentId)
   const changed = new Map<string, MovimientoProducto>()
   const own: DocumentLine[] = []
+  /** A new line, or a component that became another variant, moves now in any case. */
+  const isNew = ({ id, productoId }: MovimientoProducto) => stored.get(id)?.productoId !== productoId
   for (const { line, added } of later) {
-    const id = newId()
-    for (const row of [line, ...(partsOf.get(line.id) ?? [])]) {
-      // A new line, or a component that became another variant.
-      const isNew = stored.get(row.id)?.productoId !== row.productoId
-      const movidoEn = isNew ? now : row.movidoEn
-      if (!stored.has(line.id) || added <= 0) {
-        changed.set(row.id, { ...row, movidoEn })
-        continue
-      }
-      const { apart, rest } = splitLine(row, row.cantidad - stored.get(row.id)!.cantidad)
-      own.push({
-        ...apart,
-        ...(row === line ? { id } : { id: deriveId(id, row.id), parentId: id }),
-        movidoEn: now,
-      })
-      changed.set(row.id, { ...rest, movidoEn })
-    }
+    const [first, ...parts] = [line, ...(partsOf.get(line.id) ?? [])].map((row) =>
+      isNew(row) ? { ...row, movidoEn: now } : row,
+    )
+    const isGrown = stored.has(line.id) && added > 0
+    const { apart, rest } = isGrown
+      ? splitLine(first!, parts, newId(), (row) => row.cantidad - stored.get(row.id)!.cantidad)
+      : { apart: [], rest: [first!, ...parts] }
+    own.push(...apart.map((row) => ({ ...row, movidoEn: now })))
+    for (const row of rest) changed.set(row.id, row)
   }
   // Rows that stay as they were remain the same objects, or they would be written again.
   const kept = (row: MovimientoProducto) => {

@@ -8,9 +8,10 @@ import { sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 import type { StoredDocument } from './readDocument'
 
-// A product whose last size is taken away has its own stock again: a stock check gives it the pieces that its sizes had. What
-// moves of the sizes from then on moves in that stock, so its lines name the product. Older lines name their size as long as
-// nobody changes them.
+// A shirt comes in S and M, five pieces of each. Ana takes the sizes away: the shirt has a stock of its own again, and a stock check
+// gives it the ten pieces. Then Hugo brings back an S that he bought before. On the shelf are eleven shirts, but his sale names a size
+// that nobody counts any more. So the lines of a document name the product as soon as somebody changes it; until then they keep
+// their size.
 
 /**
  * SQL for whether `v` is a size that was taken away from `p`, which has none any more and so has its own stock. `p` may have been a
@@ -58,9 +59,9 @@ export async function withoutLostSizes(
 }
 
 /**
- * What changes on the lines of a stored document, by their ids, where they become lines of the product in place of its removed
- * sizes; on those of a transfer in both stores. `size` is one size; without it all are replaced. Pieces that the product has
- * taken over move just after that, as the count is to be without them.
+ * The changes by which lines of a stored document name the product in place of its removed sizes; of a transfer the lines in both
+ * stores. `size` is one size; without it all are replaced. Pieces that the stock check of the product holds already move just after
+ * it from now on: `recountTakenOver` takes them out of the check, and the stock stays as it is.
  */
 async function readMoved(reader: Reader, documentId: string, size?: string) {
   const rows = await reader.values<
@@ -91,9 +92,8 @@ export async function withProducts(reader: Reader, document: StoredDocument): Pr
 }
 
 /**
- * Puts the product into a stored document in place of its sizes that were taken away, before the document is changed: so what
- * the change brings or takes is in the stock of the product. The stock itself stays as it is. `size` is one size; without it all
- * are replaced.
+ * Puts the product into a stored document in place of its removed sizes, before the document is changed. Then the change moves the
+ * stock of the product. `size` is one size; without it all are replaced.
  */
 export async function moveToProducts(tx: Tx, documentId: string, size?: string): Promise<void> {
   const moved = await readMoved(tx, documentId, size)
@@ -102,6 +102,7 @@ export async function moveToProducts(tx: Tx, documentId: string, size?: string):
     await tx.update(movimientoProductos).set(changes).where(eq(movimientoProductos.id, id))
   }
   await recountTakenOver(tx, selectIds(moved.map(({ sizeId }) => sizeId)))
+  // The product may have been a size itself, and taken away in the same way.
   await moveToProducts(tx, documentId, size && moved[0]!.changes.productoId)
 }
 
@@ -110,8 +111,8 @@ export const productsOf = (lines: readonly DocumentLine[]) =>
   selectIds(lines.flatMap(({ productoId }) => productoId || []))
 
 /**
- * Gives the products of these sizes what the sizes have left by all that is known now. `sizes` is a select of their ids. A stock
- * that was typed for a product stays.
+ * Corrects the stock checks by which products have taken over the pieces of these sizes: to what the sizes had left by all that is
+ * known now. `sizes` is a select of their ids. A stock that somebody typed for a product stays.
  */
 export async function recountTakenOver(tx: Tx, sizes: SQL) {
   const counts = await tx.values<

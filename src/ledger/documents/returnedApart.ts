@@ -65,14 +65,14 @@ export async function withReturnedApart(reader: Reader, before: StoredDocument, 
       continue
     }
     const parts = before.lines.filter(({ parentId }) => parentId === sold.id)
-    const apart = takeApart(sold, parts, returnsOf)
-    for (const row of apart.rows) rows.set(row.id, withMore(rows.get(row.id), row))
-    for (const row of apart.rest) rows.set(row.id, row)
-    renamed.push(...apart.renamed)
+    const split = takeApart(sold, parts, returnsOf)
+    for (const row of split.apart) rows.set(row.id, withMore(rows.get(row.id), row))
+    for (const row of split.rest) rows.set(row.id, row)
+    renamed.push(...split.renamed)
     edited.set(line, [kept])
     const old = loaded.get(sold.id)
     if (old) {
-      const { descuentoPromociones } = apart.rest[0]!
+      const { descuentoPromociones } = split.rest[0]!
       loaded.set(old.id, { ...old, cantidad: roundQuantity(old.cantidad - pieces), descuentoPromociones })
     }
   }
@@ -118,27 +118,22 @@ function takeApart(
   sold: MovimientoProducto,
   parts: readonly MovimientoProducto[],
   returnsOf: ReturnsOf,
-): { rows: MovimientoProducto[]; rest: MovimientoProducto[]; renamed: Returned[] } {
-  const id = apartId(sold, toCents(sold.precioUnitario))
-  const back = returnsOf.get(sold.id)!
-  const line = splitLine(sold, piecesOf(back))
-  const components = parts.map((part) => {
+): Record<'apart' | 'rest', MovimientoProducto[]> & { renamed: Returned[] } {
+  const kits = returnsOf.get(sold.id)!
+  /** What has come back of a row together with the kit. */
+  const together = (row: MovimientoProducto) =>
+    row === sold
+      ? kits
+      : (returnsOf.get(row.id) ?? []).filter((one) => kits.some((kit) => isPartOf(one, kit)))
+  const { apart, rest } = splitLine(sold, parts, apartId(sold, toCents(sold.precioUnitario)), (row) => {
     // A component may also have come back by itself: that piece stays with the kits that the customer has.
-    const returns = returnsOf.get(part.id) ?? []
-    const together = returns.filter((one) => back.some((kit) => isPartOf(one, kit)))
-    const alone = piecesOf(returns) - piecesOf(together)
-    const pieces = Math.min((part.cantidad * piecesOf(back)) / sold.cantidad, part.cantidad - alone)
-    const { apart, rest } = splitLine(part, pieces)
-    return { apart: { ...apart, id: deriveId(id, part.id), parentId: id }, rest, together }
+    const alone = piecesOf(returnsOf.get(row.id)) - piecesOf(together(row))
+    return Math.min((row.cantidad * piecesOf(kits)) / sold.cantidad, row.cantidad - alone)
   })
-  return {
-    rows: [{ ...line.apart, id }, ...components.map(({ apart }) => apart)],
-    rest: [line.rest, ...components.map(({ rest }) => rest)],
-    renamed: [
-      ...back.map((one) => ({ ...one, parentId: id })),
-      ...components.flatMap(({ apart, together }) => together.map((one) => ({ ...one, parentId: apart.id }))),
-    ],
-  }
+  const renamed = [sold, ...parts].flatMap((row, index) =>
+    together(row).map((one) => ({ ...one, parentId: apart[index]!.id })),
+  )
+  return { apart, rest, renamed }
 }
 
 const piecesOf = (lines: readonly Returned[] = []) => sumQuantities(lines.map(({ cantidad }) => cantidad))

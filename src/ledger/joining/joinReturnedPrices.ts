@@ -3,16 +3,15 @@ import type { Tx } from '../../database'
 import { changedHere, madeHere } from '../../database/cloud/unsent'
 import { DocumentType, movimientoProductos } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
-import { sumMoney } from '../../lib/money'
 import { readDocument } from '../documents/readDocument'
-import { updateDocument } from '../documents/updateDocument'
+import { correctReturn, worthOf } from './correctReturn'
 
 // Olga owes two coffees, at 75.00 by mistake. Ana corrects their price to 7.50. Beto, who hasn't heard of that, takes one of them back,
 // and 75.00 off the debt. By now Olga owes 15.00 less 7.50.
 
 /**
  * Takes no more off a debt for returned goods than they cost by now, where one phone has taken them back while another one
- * corrected their price. What was paid back for them in money stays as it is.
+ * corrected their price.
  */
 export async function joinReturnedPrices(tx: Tx): Promise<void> {
   // This phone has made the return, or typed the new price. By weight a piece may come back for parts of a cent more.
@@ -29,22 +28,13 @@ export async function joinReturnedPrices(tx: Tx): Promise<void> {
       and (back.precio_unitario - sold.precio_unitario) * back.cantidad >= 0.01`)
   for (const [id, corrected] of groupBy(rows, ([devolucionId]) => devolucionId)) {
     const loaded = (await readDocument(tx, id))!
-    const { costoTotal, descontadoDeDeuda } = loaded.movimiento
     const prices = new Map(corrected.map(([, lineId, price]) => [lineId, price]))
     const lines = loaded.lines.map((line) => ({
       ...line,
       precioUnitario: prices.get(line.id) ?? line.precioUnitario,
     }))
-    const less = sumMoney(
-      loaded.lines.map((line, index) => line.cantidad * (line.precioUnitario - lines[index]!.precioUnitario)),
-    )
-    if (less > descontadoDeDeuda!) continue
-    await updateDocument(tx, id, {
-      loaded,
-      lines,
-      costoTotal: sumMoney([costoTotal, less]),
-      descontadoDeDeuda: sumMoney([descontadoDeDeuda!, -less]),
-      audit: { resumen: 'Devolución corregida: el precio de la venta se corrigió en otro dispositivo.' },
-    })
+    // What was paid back in money stays as it is.
+    if (worthOf(loaded.lines) - worthOf(lines) > loaded.movimiento.descontadoDeDeuda!) continue
+    await correctReturn(tx, loaded, lines, 'el precio de la venta se corrigió en otro dispositivo.')
   }
 }

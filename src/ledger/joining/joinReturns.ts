@@ -1,13 +1,12 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { madeHere } from '../../database/cloud/unsent'
-import { DocumentType, movimientos, ReturnLineKind, refundInfo } from '../../database/tables'
-import { sumMoney } from '../../lib/money'
+import { DocumentType, movimientos, ReturnLineKind } from '../../database/tables'
 import { roundQuantity } from '../../lib/quantities'
 import { deleteDocument } from '../documents/deleteDocument'
 import { readDocument } from '../documents/readDocument'
-import { isPartOf, returnedQuantity } from '../documents/returnedGoods'
-import { updateDocument } from '../documents/updateDocument'
+import { returnedQuantity } from '../documents/returnedGoods'
+import { correctReturn } from './correctReturn'
 
 // Olga has bought three mugs, and brings two of them back. Ana notes that on her phone, and Beto on his, which has no network:
 // four of three mugs would have come back. Beto's return is deleted. Where he has noted all three, it keeps the two that Ana
@@ -69,38 +68,20 @@ const readRepeated = (tx: Tx, returns: SQL) =>
     where line.movimiento_id in (${returns}) and line.is_deleted = 0 and sold.is_deleted = 0 and sold.cantidad > 0
     group by 1, 2 having round(pieces, 4) > 0`)
 
-/** Takes the repeated pieces out of a return, with what was paid for them. */
+/** Takes the repeated pieces out of a return. */
 async function takeOut(tx: Tx, id: string, repeated: readonly Repeated[]) {
   const loaded = (await readDocument(tx, id))!
-  const { movimiento } = loaded
   const left = new Map(repeated.map(([, soldId, pieces]) => [soldId, pieces]))
-  let [value, units] = [0, 0]
   const lines = loaded.lines.map((line) => {
-    const taken = Math.min(line.cantidad, left.get(line.parentId ?? '') ?? 0)
-    if (!taken) return line
-    left.set(line.parentId!, left.get(line.parentId!)! - taken)
-    value += taken * line.precioUnitario
-    // The components of a kit come with it.
-    if (!loaded.lines.some((kit) => isPartOf(line, kit))) units += taken
+    const pieces = left.get(line.parentId ?? '') ?? 0
+    const taken = Math.min(line.cantidad, pieces)
+    if (taken) left.set(line.parentId!, pieces - taken)
     return { ...line, cantidad: roundQuantity(line.cantidad - taken) }
   })
   const kept = lines.filter(({ cantidad }) => cantidad > 0)
-  if (!kept.length) return void (await deleteRepeated(tx, id))
+  if (!kept.length) await deleteRepeated(tx, id)
   // With nothing returned it would be no exchange any more: it stays, and the line that was sold is raised.
-  if (!kept.some(({ parentId }) => parentId)) return
-  const costoTotal = sumMoney([movimiento.costoTotal, value])
-  const refund = refundInfo(movimiento)
-  // No more than was paid back before: the rest of the value has lowered the debt of a payment plan.
-  const montoReembolsado = Math.min(refund.montoReembolsado, Math.max(0, -costoTotal))
-  const { descontadoDeDeuda: deducted } = movimiento
-  await updateDocument(tx, id, {
-    loaded,
-    lines: kept,
-    costoTotal,
-    unidadesTotales: roundQuantity(movimiento.unidadesTotales - units),
-    estadoCompra: JSON.stringify({ ...refund, montoReembolsado }),
-    // The return of the other phone takes the worth of these pieces off the debt.
-    descontadoDeDeuda: deducted && Math.max(0, sumMoney([deducted, -value])),
-    audit: { resumen: 'Devolución corregida: una parte ya se había registrado en otro dispositivo.' },
-  })
+  else if (kept.some(({ parentId }) => parentId)) {
+    await correctReturn(tx, loaded, lines, 'una parte ya se había registrado en otro dispositivo.')
+  }
 }
