@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
-import { damageOf, deleteFile, initializeDatabase, isFileWhole } from '../database'
+import { DatabaseError, damageOf, deleteFile, initializeDatabase, isFileWhole, reopenFile } from '../database'
 import { ejecutarMigracionUbicacionesV2 } from '../database/records/dbFixes'
 import { offlineError } from '../session/firebase/reachability'
 import { rescueChanges } from '../session/sync/dataSet/rescue'
@@ -32,6 +32,18 @@ it('goes on with a file that is whole once it is opened anew', async () => {
   const { result } = renderHook(useStartup)
   await waitFor(() => expect(result.current.isReady).toBe(true))
   expect(result.current.problem).toBeUndefined()
+})
+
+it('says that the device is full, and not that the file is damaged, when it can not be opened anew for that', async () => {
+  failToOpen()
+  jest.mocked(reopenFile).mockImplementationOnce(async () => {
+    const [tell] = jest.mocked(initializeDatabase).mock.lastCall!
+    tell!(new DatabaseError('full', 'No queda espacio.'))
+  })
+  const { result } = renderHook(useStartup)
+  await waitFor(() => expect(result.current.problem).toBeDefined())
+  await act(async () => {})
+  expect(result.current.problem?.kind).toBe('full')
 })
 
 it('deletes a damaged database only when the cloud is there, and counts the device as empty then', async () => {

@@ -30,7 +30,9 @@ export function useStartup() {
       if (found.kind !== 'damaged') return setProblem(found)
       if (isInDoubt.current) return
       isInDoubt.current = true
-      if (!(await openAnew())) return setProblem(found)
+      setProblem(undefined)
+      // A device without space can't open it anew, and has told so by now: then nobody knows of any damage.
+      if (!(await openAnew())) return setProblem((other) => other ?? found)
       isInDoubt.current = false
       await start()
     }
