@@ -66,7 +66,12 @@ export async function applyEdit(
   const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
-  const changedSums = differences(sumsBefore, { costoTotal, unidadesTotales })
+  // Whoever edits discounts has seen what an old total has more or less than its lines, and may have taken that out.
+  const totalBefore = editedDiscounts ? movimiento : sumsBefore
+  const changedSums = {
+    ...differences(sumsBefore, { unidadesTotales }),
+    ...differences(totalBefore, { costoTotal }),
+  }
   // The total of a repair's sale is the price of the repair, but its units are those of its parts, or 1 without parts.
   const unitsOfRepair =
     movimiento.ordenServicioId && changedSums.unidadesTotales !== undefined

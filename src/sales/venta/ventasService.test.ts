@@ -248,6 +248,14 @@ it.each([
     goods ? [goods] : [],
   )
   expect(sale.discounts.map(({ titulo, valor }) => [titulo, valor])).toEqual(discount ? [discount] : [])
+
+  // What was made up can be taken out at once, too.
+  const other = await saveMovimiento({ costoTotal }, cafe)
+  const corrected = await edit(other, ({ cartItems }) => ({
+    cartItems: cartItems.slice(0, 1),
+    discounts: [],
+  }))
+  expect(corrected.costoTotal).toBe(100)
 })
 
 it('asks for the right, whoever shows the button', async () => {
