@@ -8,6 +8,7 @@ import { Empty, Unread } from '../pages/states'
 import { Divider } from '../parts/Divider'
 import { Text } from '../parts/Text'
 import { ListCell } from './ListCell'
+import { useSteadyRows } from './useSteadyRows'
 
 interface ListSection<Item> {
   title: string
@@ -146,6 +147,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
   const gap = isWide ? space.l : space.m
   const list = useRef<FlashListRef<Entry<Item>>>(null)
   const [isMeasured, setMeasured] = useState(false)
+  const keepRowsSteady = useSteadyRows(list, entries)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change of this value that counts
   useEffect(() => list.current?.scrollToOffset({ offset: 0, animated: false }), [topKey])
@@ -192,6 +194,7 @@ function Entries<Item>(props: ListProps<Item> & { entries: Entry<Item>[] }) {
       ref={list}
       data={isMeasured ? entries : entries.slice(0, MEASURED)}
       onLoad={() => setMeasured(true)}
+      onCommitLayoutEffect={keepRowsSteady}
       renderItem={draw}
       keyExtractor={(entry) => entry.key}
       getItemType={typeOf}
