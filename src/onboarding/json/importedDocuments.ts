@@ -52,6 +52,44 @@ export async function findNew(
 }
 
 /**
+ * The entries that came to a store which was closed since. Nobody can look them up there: whoever brings the file once more, after
+ * it came to the wrong store, wants them in the store of the run.
+ */
+export async function findOutOfReach(
+  tx: Tx,
+  table: typeof movimientos | typeof gastos,
+  { now }: ImportRun,
+  entries: readonly Entry[],
+): Promise<NewEntry[]> {
+  const rows = await tx.values<[string]>(sql`select legacy_id from ${table}
+    where legacy_id <> '' and is_deleted = 0 and tienda_id not in (select id from tiendas where is_deleted = 0)`)
+  const closed = new Set(rows.map(([id]) => id))
+  return entries.flatMap((entry) => {
+    const legacyId = textOf(entry.id)
+    return legacyId && closed.has(legacyId)
+      ? { entry, legacyId, fecha: getDateFromTimestamp(entry.date, now) }
+      : []
+  })
+}
+
+/** Moves these entries into the store of the run. */
+export const moveHere = (
+  tx: Tx,
+  table: typeof movimientos | typeof gastos,
+  { tiendaId }: ImportRun,
+  entries: readonly NewEntry[],
+) =>
+  tx
+    .update(table)
+    .set({ tiendaId })
+    .where(
+      and(
+        alive(table),
+        inArray(table.legacy_id, sql`(${selectIds(entries.map(({ legacyId }) => legacyId))})`),
+      ),
+    )
+
+/**
  * The documents of the run's store that came while the shop knew only some of their products, or none: now they get the lines
  * that they lack. Those that were edited here stay as they are.
  */

@@ -18,8 +18,8 @@ export const MARK = 'importacion'
 
 /**
  * The products that nothing has happened to in this shop: none was sold, bought or counted, but by an import. Each with the
- * store that it first came to; without any stock so far, as from a price list, with the store of the run. Somebody who
- * corrects the check of an import has counted, too.
+ * store that it first came to. Without any stock so far, as from a price list, it is the store of the run; so it is when that
+ * one was closed since. Somebody who corrects the check of an import has counted, too.
  */
 export async function readUntouched(
   tx: Tx,
@@ -40,14 +40,14 @@ export async function readUntouched(
         from (${selectIds(productoIds)}) asked
         cross join movimiento_productos l on l.producto_id = asked.value and l.is_deleted = 0
         cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0),
-      first as (select producto_id, tienda_id, min(fecha) from line where is_import group by 1),
+      first as (select producto_id, tienda_id, min(fecha) from line
+        where is_import and tienda_id in (select id from tiendas where is_deleted = 0) group by 1),
       last as (select producto_id, max(fecha) as fecha from line where is_import group by 1),
       touched as (select producto_id, max(moved_at) as fecha from line
         where not is_import and legacy_id in ('', ${MARK}) group by 1)
-      select first.producto_id, first.tienda_id
-      from first join last using (producto_id) left join touched using (producto_id)
-      where ifnull(touched.fecha, 0) <= last.fecha
-        and first.tienda_id in (select id from tiendas where is_deleted = 0)`)
+      select producto_id, ifnull(first.tienda_id, ${tiendaId})
+      from last left join first using (producto_id) left join touched using (producto_id)
+      where ifnull(touched.fecha, 0) <= last.fecha`)
   return new Map([...withoutLines.map(([id]) => [id, tiendaId] as const), ...imported])
 }
 

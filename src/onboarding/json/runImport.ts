@@ -10,7 +10,15 @@ import type { ImportSummary } from '../../lib/routes'
 import { workplace } from '../../session/business/workplace'
 import { DATA_RIGHTS, requireRights } from '../importRights'
 import { type Entry, textOf } from './entries'
-import { findIncomplete, findNew, importBills, importDocuments, readKept } from './importedDocuments'
+import {
+  findIncomplete,
+  findNew,
+  findOutOfReach,
+  importBills,
+  importDocuments,
+  moveHere,
+  readKept,
+} from './importedDocuments'
 import { importProducts, readImported, recogniseItems, updateServices } from './importedProducts'
 import { MARK, readUntouched, saveStock } from './importedStock'
 import { readImportData } from './importFile'
@@ -58,7 +66,9 @@ export async function runImport(
       ...(await findNew(tx, movimientos, run, sold)),
       ...(await findIncomplete(tx, run, sold, articles)),
     ]
-    const kept = await readKept(tx, run, articles, documents, known)
+    const outOfReach = await findOutOfReach(tx, movimientos, run, sold)
+    const kept = await readKept(tx, run, articles, [...documents, ...outOfReach], known)
+    await moveHere(tx, movimientos, run, outOfReach)
     await importDocuments(tx, run, documents, articles)
     await saveStock(tx, run, { stated, kept }, untouched)
     // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop. So
@@ -67,6 +77,7 @@ export async function runImport(
     await expectAnew(tx, [...known])
 
     const spent = options.importBills ? file.bills : []
+    await moveHere(tx, gastos, run, await findOutOfReach(tx, gastos, run, spent))
     await importBills(tx, run, await findNew(tx, gastos, run, spent))
     const productIds = entries.flatMap(({ id }) => products.get(textOf(id) ?? '')?.id ?? [])
     const isNothingNew = (await countWritten(tx)) === writtenBefore
