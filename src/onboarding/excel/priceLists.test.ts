@@ -311,6 +311,13 @@ it.each<[string, ColumnMapping, string, string[], string[]]>([
     ['Esmalte - Nude 03: 31', 'Esmalte - Rojo 01: 31'],
   ],
   [
+    'its measures, and no price',
+    {},
+    'Producto,Medida,Largo,Litro,Precio',
+    ['Pija,8,1,70,29', 'Pija,8,2,71,29', 'Pija,10,1,72,29'],
+    ['Pija - 1 / 10: 31', 'Pija - 1 / 8: 31', 'Pija - 2 / 8: 31'],
+  ],
+  [
     'its car and maker',
     {},
     'Clave,Producto,Aplicación,Marca,Precio',

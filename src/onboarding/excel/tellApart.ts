@@ -6,6 +6,7 @@ import { barcodeOf, isIsbn } from '../barcodes'
 import { looseName } from '../meaning/itemIndex'
 import {
   describesGoods,
+  hasWords,
   isUnitOrMaker,
   isUnnamed,
   type StatedOption,
@@ -77,12 +78,9 @@ function chooseColumns(products: readonly ImportRow[], columns: readonly Column[
     own.filter(({ name, field }) => field === 'marca' || isUnitOrMaker(name)),
     // Columns of any other name, where sizes or colours stand.
     own.filter((column) => describesGoods(column.name) && suggestAttribute(valuesOf(column)) !== 'Modelo'),
-    // The shade of a lipstick, the car of a brake pad.
+    // The shade of a lipstick, the car of a brake pad, the length of a screw.
     own.filter(
-      (column) =>
-        !column.field &&
-        describesGoods(column.name) &&
-        valuesOf(column).every((value) => /\p{L}{2}/u.test(value)),
+      (column) => !column.field && describesGoods(column.name) && hasWords(column.name, valuesOf(column)),
     ),
     columns.filter(isCategory),
   ]

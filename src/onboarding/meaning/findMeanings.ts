@@ -7,7 +7,7 @@ import { type ItemIndex, indexItems, looseName } from './itemIndex'
 import type { KnownItem } from './knownItems'
 import { compareMakers } from './makers'
 import { type Meaning, type Naming, type Row, variantValues } from './naming'
-import { tellsVariants } from './statedOptions'
+import { isVariantValue } from './statedOptions'
 
 /**
  * Decides which article each row of a file means. This is the only place that does, for price lists and for the data of
@@ -105,20 +105,33 @@ function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undef
 
 /** How the article of a row may be called: with what its columns say, the longest names first, or without. */
 function namesOf(row: Naming): string[] {
-  const opciones = (row.opciones ?? []).filter(({ tells }) => tells !== false)
-  if (!opciones.length) return [row.nombre]
-  const sizes = opciones.filter(({ name }) => tellsVariants(name)).map(({ value }) => value)
-  const others = opciones.filter(({ name }) => !tellsVariants(name)).map(({ value }) => value)
-  const added = [variantValues(row), ...others.map((other) => [...sizes, other]), []]
-  added.sort((one, other) => other.length - one.length)
+  const telling = variantValues(row)
+  // What tells no row of this list apart may have done so in an earlier one: its only school, its only model.
+  const others = (row.opciones ?? []).filter((option) => !isVariantValue(option))
+  const added = [...others.map(({ value }) => [...telling, value]), telling, []]
   return added.map((values) => [row.nombre, ...values].join(' '))
 }
 
+/** The articles that are called as a row may be. Goods that came one by one have their size and colour in their name. */
+function findNamed(shop: ItemIndex, row: Row): readonly KnownItem[] {
+  const findFirst = (names: readonly string[], search: (name: string) => readonly KnownItem[]) => {
+    for (const name of names) {
+      const items = search(name).filter(isFree(row))
+      if (items.length) return items
+    }
+  }
+  const longer = namesOf(row).filter((name) => name !== row.nombre)
+  const found =
+    findFirst(longer, shop.named) ?? findFirst(longer, shop.withWords) ?? findFirst([row.nombre], shop.named)
+  if (!found) return []
+  // Of two makers one may write the name with an accent, the other one without.
+  const alike = shop.alike(found[0]!.nombre).filter(isFree(row))
+  return alike.some((item) => compareMakers(item, found[0]!) === 'other') ? alike : found
+}
+
 function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
-  const found = namesOf(row)
-    .map((name) => shop.named(name).filter(isFree(row)))
-    .find(({ length }) => length > 0)
-  if (!found) return shop.isPartialName(row.nombre) ? UNKNOWN_VARIANT : { kind: 'new' }
+  const found = findNamed(shop, row)
+  if (!found.length) return shop.isPartialName(row.nombre) ? UNKNOWN_VARIANT : { kind: 'new' }
   if (isIsbn(row) && !shop.withCode(row.code).length) {
     // Another edition has another ISBN.
     const books = found.filter((item) => !isIsbn(item) && compareMakers(item, row) !== 'other')

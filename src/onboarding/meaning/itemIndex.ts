@@ -40,6 +40,7 @@ export async function indexItems(items: readonly KnownItem[]) {
   const byCode = new Map<string, KnownItem[]>()
   const byName = new Map<string, KnownItem[]>()
   const byLooseName = new Map<string, KnownItem[]>()
+  const byNameWords = new Map<string, KnownItem[]>()
   /** Names with some of the values of a variant: "Playera rojo" where there are several sizes. */
   const partialNames = new Set<string>()
   /** The loose names of products and values, which many variants share. */
@@ -58,7 +59,9 @@ export async function indexItems(items: readonly KnownItem[]) {
   await mapInSlices(items, (item) => {
     enter(byCode, barcodeOf(item), item)
     enter(byName, normalizeString(item.nombre), item)
-    enter(byLooseName, looseName(item.nombre), item)
+    const name = looseName(item.nombre)
+    enter(byLooseName, name, item)
+    if (productOf(item) === item) enter(byNameWords, wordsKey(name), item)
     if (!item.attributesSummary) return
     const product = productOf(item)
     const base = loosePart(product.nombre)
@@ -89,6 +92,10 @@ export async function indexItems(items: readonly KnownItem[]) {
     /** Those that are called exactly so, else those whose names differ from it by dashes and accents only. */
     named: (name: string): readonly KnownItem[] =>
       byName.get(normalizeString(name)) ?? byLooseName.get(looseName(name)) ?? [],
+    /** All whose names differ from it by dashes and accents at most. */
+    alike: (name: string): readonly KnownItem[] => byLooseName.get(looseName(name)) ?? [],
+    /** The products that are called by these words, in whatever order. */
+    withWords: (name: string): readonly KnownItem[] => byNameWords.get(wordsKey(looseName(name))) ?? [],
     /** Whether a name is that of a product with some of the values that tell its variants apart, but not all. */
     isPartialName: (name: string) => partialNames.has(looseName(name)),
     /** The variant of a product with these values, in whatever order. */

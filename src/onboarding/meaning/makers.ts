@@ -12,7 +12,10 @@ const wordsOfMaker = (name = '', field: string) => {
 }
 
 /** Whether brand, author and publisher of an article are those of a row, as far as both are known. */
-export function compareMakers(item: KnownItem, row: Naming): 'same' | 'other' | 'unknown' {
+export function compareMakers(
+  item: KnownItem,
+  row: Pick<Naming, 'marca' | 'autor' | 'editorial'>,
+): 'same' | 'other' | 'unknown' {
   const makers = (['marca', 'autor', 'editorial'] as const).map((field) => [
     wordsOfMaker(item[field], field),
     wordsOfMaker(row[field], field),

@@ -27,8 +27,9 @@ const KINDS: [kind: string, heading: RegExp][] = [
 const NOT_OF_GOODS = new RegExp(
   `\\b(${[
     'sucursal|tienda|almacen|bodega|ubicacion|pais|origen',
-    'proveedor|distribuidor|vendedor|contacto',
+    'proveedor|distribuidor|vendedor|contacto|zona|ruta',
     'fecha|dia|mes|vigencia|valid[oa]|validez|caducidad|vence|vencimiento|entrega',
+    'temporada|campana|catalogo|pagina|novedad|cambio|aumento|variacion',
     'estado|estatus|status|disponible|disponibilidad|existencia|stock|cantidad|pieza|pza?|minimo|maximo',
     'nota|observacion|comentario|promocion|oferta|descuento|precio|costo|moneda|iva|sat',
     'codigo|clave|cve|sku|barras|referencia|ref|folio|serie|lote|id|imagen|foto|link|liga|url',
@@ -37,6 +38,19 @@ const NOT_OF_GOODS = new RegExp(
 
 /** Whether a column of this heading may say what an article is. */
 export const describesGoods = (heading: string) => !NOT_OF_GOODS.test(searchable(heading))
+
+/** Headings below which a bare number says what an article is. Below others it may be a price, as below "Kilo". */
+const MEASURE = new RegExp(
+  `\\b(${[
+    'largo|longitud|ancho|alto|altura|fondo|grosor|espesor|diametro|pulgada|calibre|rosca|grano|rin|perfil',
+    'watt|potencia|volt|voltaje|ampere|amperaje|graduacion|quilate|contenido|edad|ano|color',
+    'kilos|gramos|litros|mililitros|metros|hojas',
+  ].join('|')})s?\\b`,
+)
+
+/** Whether what a column says of an article are words, or a measure: "Cuadro 5", "19 L", 3/8". */
+export const hasWords = (heading: string, values: readonly string[]) =>
+  MEASURE.test(searchable(heading)) || values.every((value) => /\p{L}{2}|\d\s*(\p{L}|["'”″])/u.test(value))
 
 /** The kinds of the headings that were asked for: a list has few of them, and each of its rows asks. */
 const kinds = new Map<string, string | undefined>()
