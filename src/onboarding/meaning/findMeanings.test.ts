@@ -76,6 +76,7 @@ it.each<[string, Naming, string]>([
   ['the number of a supplier', row('coca  600', { codigoBarras: 'A-17' }), 'Coca 600'],
   ['a name without its accents', row('JABON'), 'Jabón'],
   ['a name that is written otherwise', row('COCA600.'), 'Coca 600'],
+  ['a name with a remark', row('COCA 600 *NUEVO PRECIO*'), 'Coca 600'],
   ['the name of a service', row('CORTE'), 'Corte'],
   ['the code of a service', row('Corte de dama', { codigoBarras: 'c1' }), 'Corte'],
   ['an ISBN with other hyphens', row('Aura (RM)', { codigoBarras: ISBN[0] }), 'Aura'],
@@ -102,6 +103,11 @@ it.each<[string, Naming, string]>([
   [
     'a name and columns, in any order',
     row('FALDA', columns(['Talla', '10'], ['Escuela', 'JUAREZ'])),
+    'Falda Juárez 10',
+  ],
+  [
+    'a name and columns, one of them for all sizes',
+    row('FALDA JUAREZ', columns(['Talla', 'UNI'], ['Color', '10'])),
     'Falda Juárez 10',
   ],
   ['a name, and the initials of its author', row('Confabulario', { autor: 'J. J. Arreola' }), 'Confabulario'],

@@ -1,5 +1,6 @@
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
+import { searchable } from '../../lib/text'
 import { barcodeOf, isIsbn } from '../barcodes'
 import { chooseVariant, SEVERAL, UNKNOWN_VARIANT } from './chooseVariant'
 import { describeFile, type FileFacts, isPrinted, isSimilar } from './fileFacts'
@@ -103,12 +104,17 @@ function findByCode(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undef
   return chooseVariant(shop, file, product, row, 'barcode', only)
 }
 
+/** Sizes that shops don't name, as there are no others. */
+const ONE_SIZE = /^(uni|unitalla|unica|talla unica)$/
+
 /** How the article of a row may be called: with what its columns say, the longest names first, or without. */
 function namesOf(row: Naming): string[] {
   const telling = variantValues(row)
+  // The maker is compared by itself.
+  const short = telling.filter((value) => value !== row.marca && !ONE_SIZE.test(searchable(value)))
   // What tells no row of this list apart may have done so in an earlier one: its only school, its only model.
   const others = (row.opciones ?? []).filter((option) => !isVariantValue(option))
-  const added = [...others.map(({ value }) => [...telling, value]), telling, []]
+  const added = [...others.map(({ value }) => [...telling, value]), telling, short, []]
   return added.map((values) => [row.nombre, ...values].join(' '))
 }
 

@@ -21,6 +21,8 @@ function ordersOf(values: readonly string[]): string[][] {
 export const looseName = (name: string) =>
   withoutSeparators(
     withoutAccents(name.toLowerCase())
+      // Remarks of a supplier: "*NUEVO PRECIO*".
+      .replace(/\*[a-z !]+\*/g, ' ')
       // Between two digits these signs are part of a number.
       .replace(/(\D|^)[-.,()]+|[-.,()]+(?!\d)/g, '$1 ')
       .replace(/\d(?=[a-z])|[a-z](?=\d)/g, '$& ')
