@@ -140,7 +140,9 @@ export async function tellApart(
     const products = partProducts(group)
     const firsts = products.map(([first]) => first!)
     const telling = columns.filter((column) => !numbers.includes(column))
-    const chosen = products.length > 1 ? chooseColumns(firsts, telling) : undefined
+    const found = products.length > 1 ? chooseColumns(firsts, telling) : undefined
+    // In the order of the file: its goods are found by that name when it comes again.
+    const chosen = found && telling.filter((column) => found.includes(column))
     const tells = new Map([
       ...numbers.map(({ name }) => [name, false] as const),
       ...(chosen ?? []).flatMap(({ name }) => (tellsVariants(name) ? [] : [[name, true] as const])),

@@ -1,4 +1,5 @@
 import type { VariantOption } from '../../database/tables'
+import { variantSummary } from '../../database/tables'
 import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
 import { wordsOf } from '../../lib/text'
 import type { FileFacts } from './fileFacts'
@@ -25,7 +26,7 @@ export function chooseVariant(
     return values ? { kind: 'newVariant', product, values } : { kind: 'known', item: product, by }
   }
   const stated = statedValues(shop, file, product, row)
-  const named = typeof stated === 'string' ? undefined : shop.findVariant(product, Object.values(stated))
+  const named = typeof stated === 'string' ? undefined : shop.findVariant(product, [variantSummary(stated)])
   if (coded) {
     return named && named !== coded
       ? { kind: 'unclear', reason: `su código es el de "${coded.nombre}"` }
@@ -45,7 +46,7 @@ const namesSeveral = (shop: ItemIndex, product: KnownItem, stated: Record<string
   Object.entries(stated).some(([name, value]) => {
     const sizes = isSize(name) ? value.split(/\s*[-,/]\s*|\s+[ay]\s+/) : []
     const hasVariant = (size: string) =>
-      shop.findVariant(product, Object.values({ ...stated, [name]: size })) !== undefined
+      shop.findVariant(product, [variantSummary({ ...stated, [name]: size })]) !== undefined
     return sizes.length > 1 && sizes.every(hasVariant)
   })
 

@@ -48,6 +48,7 @@ const shop = [
   item('Aura', { codigoBarras: '978-607-31-0001-4', autor: 'Carlos Fuentes' }),
   item('Confabulario', { autor: 'Juan José Arreola' }),
   ...withVariants('Playera', ['Talla', 'Color'], 'Rojo / CH', 'Rojo / M', 'Azul / CH = 991'),
+  ...withVariants('Vidrio', ['Alto', 'Ancho'], '40 / 60'),
   ...withVariants('Gorra', ['Modelo'], 'CH Rojo', 'M Rojo'),
   ...withVariants('Funda', ['Modelo'], 'iPhone 11 = 55', 'iPhone 12 = 55', 'Rosa'),
 ]
@@ -135,6 +136,16 @@ it.each<[string, Naming, string]>([
     'a value that no variant has',
     row('Playera', columns(['Talla', 'XG'], ['Color', 'Rojo'])),
     'Playera + Talla XG,Color Rojo',
+  ],
+  [
+    'numbers, each for its option',
+    row('Vidrio', columns(['Ancho', '60'], ['Alto', '40'])),
+    'Vidrio - 40 / 60',
+  ],
+  [
+    'the same numbers the other way round',
+    row('Vidrio', columns(['Ancho', '40'], ['Alto', '60'])),
+    'Vidrio + Alto 60,Ancho 40',
   ],
   ['several sizes at once', row('Playera', columns(['Talla', 'CH-M'], ['Color', 'Rojo'])), '?'],
   ['a model that is new', row('Funda', columns(['Modelo', 'iPhone 13'])), 'Funda + Modelo iPhone 13'],

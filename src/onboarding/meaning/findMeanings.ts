@@ -135,8 +135,21 @@ function findNamed(shop: ItemIndex, row: Row): readonly KnownItem[] {
   return alike.some((item) => compareMakers(item, found[0]!) === 'other') ? alike : found
 }
 
+/** What the columns of a row say where they have each of several options of its product. */
+function findByOptions(shop: ItemIndex, file: FileFacts, row: Row): Meaning | undefined {
+  const [product, ...others] = shop.named(row.nombre).filter(isFree(row))
+  if (!product || others.length || product.options.length < 2) return undefined
+  return compareMakers(product, row) === 'other' ? undefined : chooseVariant(shop, file, product, row, 'name')
+}
+
 function findByName(shop: ItemIndex, file: FileFacts, row: Row): Meaning {
+  // Surer than a name with all that the columns say: a pane of 40 x 60 isn't one of 60 x 40.
+  const stated = findByOptions(shop, file, row)
+  if (stated?.kind === 'known' && stated.item.parentId) return stated
   const found = findNamed(shop, row)
+  if (stated?.kind === 'newVariant' && found.every((item) => shop.productOf(item) === stated.product)) {
+    return stated
+  }
   if (!found.length) return shop.isPartialName(row.nombre) ? UNKNOWN_VARIANT : { kind: 'new' }
   if (isIsbn(row) && !shop.withCode(row.code).length) {
     // Another edition has another ISBN.

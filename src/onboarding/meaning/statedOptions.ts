@@ -81,5 +81,12 @@ export const isUnnamed = (heading: string) => kindOf(heading) === 'model'
 export const isSameOption = (one: string, other: string) =>
   searchable(one) === searchable(other) || (kindOf(one) !== undefined && kindOf(one) === kindOf(other))
 
-/** Some values as their words, in whatever order they stand: "CH / Rojo" is "Rojo CH". */
-export const wordsKey = (...values: string[]) => wordsOf(values.join(' ')).sort().join(' ')
+/**
+ * Some values as their words, in whatever order they stand: "CH / Rojo" is "Rojo CH". Numbers keep theirs, as 40 x 60 isn't
+ * 60 x 40.
+ */
+export function wordsKey(...values: string[]): string {
+  const words = wordsOf(values.join(' '))
+  const isNumber = (word: string) => /^\d/.test(word)
+  return [...words.filter((word) => !isNumber(word)).sort(), ...words.filter(isNumber)].join(' ')
+}
