@@ -314,8 +314,8 @@ it.each<[string, ColumnMapping, string, string[], string[]]>([
     'its measures, and no price',
     {},
     'Producto,Medida,Largo,Litro,Precio',
-    ['Pija,8,1,70,29', 'Pija,8,2,71,29', 'Pija,10,1,72,29'],
-    ['Pija - 1 / 10: 31', 'Pija - 1 / 8: 31', 'Pija - 2 / 8: 31'],
+    ['Pija,8,1,70,29', 'Pija,8,2,71,29', 'Pija,10,3,72,29'],
+    ['Pija - 1 / 8: 31', 'Pija - 2 / 8: 31', 'Pija - 3 / 10: 31'],
   ],
   [
     'its car and maker',

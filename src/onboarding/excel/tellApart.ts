@@ -7,6 +7,7 @@ import { looseName } from '../meaning/itemIndex'
 import {
   describesGoods,
   hasWords,
+  isMeasure,
   isUnitOrMaker,
   isUnnamed,
   type StatedOption,
@@ -109,7 +110,7 @@ export async function tellApart(
 ): Promise<ImportRow[]> {
   const named = rows.filter(({ nombre }) => nombre)
   const found = findColumns(named, header, mapping)
-  const counting = found.filter(({ index }) => isRunningNumber(named, index))
+  const counting = found.filter(({ index, name }) => !isMeasure(name) && isRunningNumber(named, index))
   const columns = found.filter((column) => !counting.includes(column))
   const statedBy = ({ others }: ImportRow): StatedOption[] =>
     columns.flatMap((column) => {

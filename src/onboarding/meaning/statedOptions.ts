@@ -48,9 +48,11 @@ const MEASURE = new RegExp(
   ].join('|')})s?\\b`,
 )
 
+export const isMeasure = (heading: string) => MEASURE.test(searchable(heading))
+
 /** Whether what a column says of an article are words, or a measure: "Cuadro 5", "19 L", 3/8". */
 export const hasWords = (heading: string, values: readonly string[]) =>
-  MEASURE.test(searchable(heading)) || values.every((value) => /\p{L}{2}|\d\s*(\p{L}|["'”″])/u.test(value))
+  isMeasure(heading) || values.every((value) => /\p{L}{2}|\d\s*(\p{L}|["'”″])/u.test(value))
 
 /** The kinds of the headings that were asked for: a list has few of them, and each of its rows asks. */
 const kinds = new Map<string, string | undefined>()
