@@ -4,14 +4,11 @@ import { cloudNow } from '../../database/cloud/cloudTime'
 import { changedHere, madeHere } from '../../database/cloud/unsent'
 import { movedAt } from '../../database/stock/stockRule'
 import { DocumentType, movimientoProductos, productos } from '../../database/tables'
-import { DAY } from '../../lib/dates'
 import { groupBy } from '../../lib/groupBy'
+import { LOOKED_FOR } from './joinLostSizes'
 
 // A shirt comes in S and M, five pieces of each. Ana takes the sizes away, while Beto adds XL. With a size the shirt has no stock
 // of its own, so its ten pieces would be nowhere: S and M come back.
-
-/** How long after their removal sizes come back, in ms. */
-const LOOKED_FOR = 7 * DAY
 
 /**
  * Brings back the sizes that one phone has taken away while another one has added some to the same product. What has moved of the

@@ -44,8 +44,8 @@ const changedLines = sql`
   union all select m.id, l.producto_id from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
     where m.id in (${unsent(movimientos)}) and ${movesAsWhole}`
 
-/** How long after the removal of a size this phone looks for what others have sent of it, in ms. */
-const LOOKED_FOR = 7 * DAY
+/** How long after the removal of a size this phone looks for what others have done meanwhile, in ms. */
+export const LOOKED_FOR = 7 * DAY
 
 /**
  * What other phones have sent of a size after its removal was sent. Each phone that hears of both moves it to the product, in the
