@@ -13,6 +13,7 @@ import {
   variantOptions,
   variantSummary,
 } from '../../database/tables'
+import { sharedColumns } from '../../inventory/sharedColumns'
 import { splitProduct } from '../../inventory/splitProduct'
 import {
   DEFAULT_OPTION,
@@ -178,17 +179,19 @@ export async function createProducts(
     const variant = variants.get(row)
     const summary = variantSummary(variant?.values ?? sizesOf(row))
     const { categoriaId, tipoArticuloId, marcaId } = files.filingOf(row)
+    const shared = variant && sharedColumns(variant.parent)
     const product = {
       ...record,
+      ...shared,
       id: files.newIdOf(row),
       nombre: variant ? variantName(variant.parent.nombre, summary) : fullName(row),
       descripcion: row.descripcion,
       codigoBarras: row.codigoBarras,
       precioPublico: positive(row.precioPublico) ?? variant?.parent.precioPublico ?? 0,
       ...withTypedCost({ precioCompraPromedio: positive(row.precioCompra) ?? null }),
-      categoriaId: categoriaId ?? variant?.parent.categoriaId ?? '',
-      tipoArticuloId: tipoArticuloId ?? variant?.parent.tipoArticuloId,
-      marcaId: marcaId ?? variant?.parent.marcaId,
+      categoriaId: categoriaId ?? shared?.categoriaId ?? '',
+      tipoArticuloId: tipoArticuloId ?? shared?.tipoArticuloId,
+      marcaId: marcaId ?? shared?.marcaId,
       parentId: variant?.parent.id,
       attributesSummary: summary || undefined,
       isKit: false,

@@ -11,6 +11,7 @@ import {
   variantName,
   variantSummary,
 } from '../../database/tables'
+import { sharedColumns } from '../../inventory/sharedColumns'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
@@ -46,12 +47,13 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
       and(inArray(productos.id, sql`(${selectIds([...(loaded?.children.keys() ?? [])])})`), alive(productos)),
     )
   const stored = new Map(found.map((row) => [row.id, row]))
-  const before = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
+  const entries = new Map(loaded?.form.variants.map((entry) => [entry.id, entry]))
+  const before = loaded?.item as Producto
 
   const rows = new Map<VariantEntry, Producto>()
   for (const [index, entry] of form.variants.entries()) {
-    const columns = columnsOf(form, entry)
-    const was = entry.id ? before.get(entry.id) : undefined
+    const columns = columnsOf(parent, form, entry)
+    const was = entry.id ? entries.get(entry.id) : undefined
     const photo = photoOf(saving, parent, entry, was)
     if (!was) {
       const id = await variantId(tx, parent.id, columns.attributesSummary)
@@ -66,7 +68,7 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
       rows.set(entry, row)
       continue
     }
-    const typed = withTypedCost(differences(columnsOf(loaded!.form, was), columns), saving.now)
+    const typed = withTypedCost(differences(columnsOf(before, loaded!.form, was), columns), saving.now)
     const changes = { ...typed, ...photo }
     const row = stored.get(was.id!)
     if (row) rows.set(entry, Object.keys(changes).length ? { ...row, ...changes } : row)
@@ -89,7 +91,6 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   // Another phone may have added variants meanwhile: they go by the price of their product, too.
   if (loaded) {
     const after = { precioPublico: sharedPrice(form) ?? 0, precioCompraPromedio: sharedCost(form) ?? null }
-    const before = loaded.item as Producto
     const known = [...loaded.children.keys(), ...[...rows.values()].map(({ id }) => id)]
     await followPrices(tx, [{ before, after }], () => known, saving.now)
   }
@@ -120,8 +121,8 @@ export async function replaceInKits(tx: Tx, variants: readonly string[], { id }:
   }
 }
 
-/** What a variant has of its own, and what it takes over from its parent. */
-function columnsOf(form: ItemForm, entry: VariantEntry) {
+/** What a variant has of its own, and what it takes over from its product. */
+function columnsOf(product: Producto, form: ItemForm, entry: VariantEntry) {
   const attributesSummary = variantSummary(entry.attributes)
   return {
     nombre: variantName(form.nombre, attributesSummary),
@@ -129,10 +130,8 @@ function columnsOf(form: ItemForm, entry: VariantEntry) {
     codigoBarras: entry.codigoBarras.trim() || null,
     precioPublico: roundMoney(entry.precio ?? sharedPrice(form) ?? 0),
     precioCompraPromedio: entry.precioCompra ?? (sharedCost(form) || null),
-    categoriaId: form.selectedCategoria ?? '',
-    tipoArticuloId: form.selectedTipoArticulo,
-    marcaId: entry.marca ?? form.selectedMarca,
-    proveedorId: form.selectedProveedor,
+    ...sharedColumns(product),
+    marcaId: entry.marca ?? product.marcaId,
   }
 }
 

@@ -11,6 +11,7 @@ import {
   variantOptions,
   variantSummary,
 } from '../../database/tables'
+import { sharedColumns } from '../../inventory/sharedColumns'
 import { splitProduct } from '../../inventory/splitProduct'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { roundMoney } from '../../lib/money'
@@ -120,15 +121,6 @@ function makeGroup(
   })
 }
 
-const classOf = (producto: Producto) => ({
-  categoriaId: producto.categoriaId,
-  tipoArticuloId: producto.tipoArticuloId,
-  marcaId: producto.marcaId,
-  proveedorId: producto.proveedorId,
-  imagenUrl: producto.imagenUrl,
-  imagenLocalUri: producto.imagenLocalUri,
-})
-
 async function insertVariant(
   tx: Tx,
   group: Producto,
@@ -141,7 +133,9 @@ async function insertVariant(
   await tx.insertOnce(productos, {
     ...newRecord(openBusiness()),
     id,
-    ...classOf(stored),
+    ...sharedColumns(stored),
+    imagenUrl: stored.imagenUrl,
+    imagenLocalUri: stored.imagenLocalUri,
     parentId: group.id,
     nombre: variantName(group.nombre, attributesSummary),
     attributesSummary,
