@@ -15,7 +15,7 @@ import {
   readVariantValues,
   valuesInSummary,
 } from '../variants/variantValues'
-import { blankForm, type ItemForm, type VariantEntry } from './itemForm'
+import type { ItemForm, VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 
 interface Store {
@@ -118,8 +118,8 @@ const ownAmount = (amount: number | undefined, ofProduct: number | null) =>
 /** A book that has one of these is a Bible, whatever its category. */
 const BIBLE_FIELDS = ['version_biblica', 'denominacion', 'tamano_letra', 'tipo_pasta']
 
+/** The fields that a column holds, and the others as they are without attributes, variants and places. */
 const commonFields = (item: Producto | Servicio): ItemForm => ({
-  ...blankForm,
   nombre: item.nombre,
   descripcion: item.descripcion ?? '',
   codigoBarras: item.codigoBarras ?? '',
@@ -130,6 +130,12 @@ const commonFields = (item: Producto | Servicio): ItemForm => ({
   selectedTipoArticulo: item.tipoArticuloId || null,
   selectedMarca: item.marcaId || null,
   selectedProveedor: item.proveedorId || null,
+  isStockIlimitado: false,
+  useStockMinimo: true,
+  attributes: {},
+  options: [],
+  variants: [],
+  productLocations: [],
 })
 
 const photoOf = ({ imagenUrl, imagenLocalUri }: Producto | Servicio) => imagenUrl || imagenLocalUri || null
