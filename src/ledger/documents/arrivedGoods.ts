@@ -3,6 +3,7 @@ import { onWrite, type Tx, write } from '../../database'
 import { cloudNow } from '../../database/cloud/cloudTime'
 import { dataSet } from '../../database/cloud/dataSet'
 import { withoutSending } from '../../database/cloud/withoutSending'
+import { selectIds } from '../../database/query/selectIds'
 import { stockQueue } from '../../database/stock/stockQueue'
 import { DocumentType, movimientos } from '../../database/tables'
 import { AVERAGED_AT_ONCE, averageAnew } from './averageCost'
@@ -27,6 +28,7 @@ export function startReckoningArrivals(): () => void {
         const some = ids?.splice(0, AVERAGED_AT_ONCE) ?? []
         if (ids?.length === 0) await noteBatches(tx)
         if (!some.length) return
+        await noteBeginnings(tx, some)
         await withoutSending(tx, () => averageAnew(tx, some))
         await expectAnew(tx, some)
       })
@@ -64,3 +66,14 @@ async function readArrived(tx: Tx): Promise<string[] | undefined> {
 /** Notes that the costs hold all batches that there were: each further one is taken in when it is saved or arrives. */
 const noteBatches = (tx: Tx) =>
   tx.update(dataSet).set({ batchesCostedAt: cloudNow() }).where(isNull(dataSet.batchesCostedAt))
+
+/**
+ * Writes down what goods that come out of batches cost before: nothing, as a rule. It is sent, as other phones would take the
+ * average, which one of them sends with its next batch, for a cost that somebody has typed, and leave all batches out.
+ */
+const noteBeginnings = (tx: Tx, ids: readonly string[]) =>
+  tx.run(sql`
+    update productos set costo_inicial = ifnull(precio_compra_promedio, 0), costo_inicial_en = last_modified_at
+    where id in (${selectIds(ids)}) and costo_inicial_en is null and is_kit is not 1 and exists (
+      select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
+      where l.producto_id = productos.id and l.cantidad > 0 and m.tipo_movimiento = ${DocumentType.fabricacion})`)
