@@ -25,9 +25,11 @@ let stopCurrent = () => {}
 export function setupStockCacheManager(options: Options): () => void {
   stopCurrent()
   let timer: ReturnType<typeof setTimeout> | undefined
+  let changes = 0
   const schedule = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => void workOff(options), QUIET)
+    const seen = ++changes
+    timer = setTimeout(() => void workOff(options, () => seen === changes), QUIET)
   }
   const stopListening = onWrite([stockQueue], schedule)
   stopCurrent = () => {
@@ -38,9 +40,13 @@ export function setupStockCacheManager(options: Options): () => void {
   return stopCurrent
 }
 
-async function workOff({ onStockAlert }: Options) {
+/**
+ * Works off the queue unless it has changed since, while this waited for its turn: then the next time does it. Others who hear of
+ * the same change still have to read the queue, as average costs do.
+ */
+async function workOff({ onStockAlert }: Options, isUnchanged: () => boolean) {
   try {
-    const alerts = await write('stockQueue', refreshQueued)
+    const alerts = await write('stockQueue', async (tx) => (isUnchanged() ? refreshQueued(tx) : []))
     alerts.forEach(onStockAlert)
   } catch (error) {
     // What was not saved stays in the queue for the next change or start.
