@@ -55,6 +55,23 @@ const cases: Record<string, Case> = {
     // Five coffees earn two, and the old ones would have earned one of them.
     totals: [210, 360],
   },
+  'gives nothing free for goods that a promotion which is over has made cheaper': {
+    before: () => savePromotion('2x1'),
+    later: async () => {
+      await write('test', (tx) => tx.update(promocionesConfig).set({ isActive: false }))
+      await savePromotion('3x2', { condQty: 2 })
+    },
+    correct: (sale) => sale.setManualQuantity('cafe', 3),
+    totals: [135, 210],
+  },
+  'gives no promotion again that was taken out of the sale': {
+    before: () => savePromotion('2x1'),
+    correct: (sale) => {
+      sale.removeDiscount(sale.discounts[0]!.id)
+      sale.setManualQuantity('taza', 3)
+    },
+    totals: [135, 240],
+  },
   'keeps a promotion that is for other goods now': {
     before: () => savePromotion('2x1'),
     later: () => edit(),

@@ -1,7 +1,7 @@
 import type { Cart, SaleCartItem } from '../../cart/saleCart'
 import { roundMoney, shareMoney, sumMoney, toCents } from '../../lib/money'
 import { evaluatePromotion, piecesOf } from '../promociones/evaluatePromotion'
-import type { Promotion } from '../promociones/promocionesQueries'
+import { isOnOffer, type Promotion } from '../promociones/promocionesQueries'
 import { promotionParts } from '../promociones/promotionParts'
 import type { Sale } from './sale'
 import { type GivenDiscount, isAutomatic, isFromPromotion, ruleOf } from './saleDiscounts'
@@ -13,8 +13,10 @@ import type { StoredSale } from './storedSale'
 /** What promotions did for a stored sale. */
 export interface SoldPromotions {
   cartItems: Cart
-  /** By the promotion's id: whether it would do the same today, and what it took off each item. */
-  byId: ReadonlyMap<string, { isSame: boolean; parts: readonly number[] }>
+  /** By the promotion's id: whether it would do the same today, and what it took off the sale and each item. */
+  byId: ReadonlyMap<string, { isSame: boolean; amount: number; parts: readonly number[] }>
+  /** For each item whether it was sold for less by a promotion that has ended or changed since. */
+  isSpent: readonly boolean[]
 }
 
 export function soldPromotions({ sale, loaded }: StoredSale, rules: readonly Promotion[]): SoldPromotions {
@@ -45,11 +47,14 @@ export function soldPromotions({ sale, loaded }: StoredSale, rules: readonly Pro
       rule.id,
       {
         isSame,
+        amount,
         parts: isSame ? promotionParts(cartItems, [{ rule, amount }]) : shareMoney(amount, weights),
       },
     ]),
   )
-  return { cartItems, byId }
+  const ended = promotions.filter(({ rule, isSame }) => !isSame || !isOnOffer(rule))
+  const isSpent = cartItems.map((_, index) => ended.some(({ rule }) => byId.get(rule.id)!.parts[index]! > 0))
+  return { cartItems, byId, isSpent }
 }
 
 /**
@@ -62,9 +67,11 @@ export function keptParts(
   promotion: Promotion,
   discount: GivenDiscount | undefined,
 ): number[] | undefined {
-  const { isSame, parts } = sold.byId.get(promotion.id)!
-  const isAsToday = isSame || !!discount?.isChosen
-  if (isAsToday && !cartItems.some(({ returned }) => returned)) return undefined
+  const { isSame, amount, parts } = sold.byId.get(promotion.id)!
+  const isTakenOut = amount > 0 && !discount
+  const isAsToday = discount?.isChosen || (isSame && !isTakenOut)
+  if (isAsToday && !sold.isSpent.some(Boolean) && !cartItems.some(({ returned }) => returned))
+    return undefined
   const rule = ruleOf(promotion, discount)
   const evaluate = (cart: Cart) => evaluatePromotion(rule, cart, selectedCliente, date)
   const before = cartItems.map((item) => soldBefore(sold.cartItems, cartItems, item))
@@ -78,23 +85,33 @@ export function keptParts(
     const cheaper = price < stored.price ? price / stored.price : 1
     return roundMoney((parts[place]! * cheaper * pieces) / stored.quantity)
   }
+  const most = isAutomatic(promotion) ? Number.POSITIVE_INFINITY : (discount?.valor ?? 0)
   const keptOfToday = () => {
     const repriced = old.map((item) => ({ ...item, price: newPriceOf(cartItems, item) }))
     const shares = promotionParts(repriced, [{ rule, amount: evaluate(repriced) }])
     const ofReturned = old.map(({ returned = 0 }, index) => partOf(index, returned))
-    const most = isAutomatic(promotion) ? Number.POSITIVE_INFINITY : (discount?.valor ?? 0)
     return besideReturned(repriced, shares, ofReturned, most)
   }
   const kept = isAsToday ? keptOfToday() : old.map(({ quantity }, index) => partOf(index, quantity))
   if (!isAsToday && !isAutomatic(promotion)) return kept
 
-  // New goods add what the promotion gives them by its rules of today. Pieces that came back earn nothing for them.
-  const held = withoutReturned(cartItems)
-  const more = Math.min(evaluate(cartItems) - evaluate(old), evaluate(held) - evaluate(withoutReturned(old)))
-  const { bought, given } = piecesOf(rule, held)
+  // New goods add what the promotion gives them by its rules of today. Pieces that came back earn nothing for them, nor do those that
+  // were sold for less by a promotion that is over.
+  const earning = (cart: Cart) =>
+    cart.map((item, index) => {
+      const { place, pieces } = before[index]!
+      return { ...item, quantity: item.quantity - (sold.isSpent[place] ? pieces : (item.returned ?? 0)) }
+    })
+  const fresh = earning(cartItems)
+  const more = Math.min(
+    evaluate(cartItems) - evaluate(old),
+    evaluate(fresh) - evaluate(earning(old)),
+    most - sumMoney(kept),
+  )
+  const { bought, given } = piecesOf(rule, fresh)
   const added = shareMoney(
     Math.max(0, more),
-    held.map((item, index) => {
+    fresh.map((item, index) => {
       const taking = (bought.get(item) ?? 0) + (given.get(item) ?? 0)
       return item.price * Math.min(cartItems[index]!.quantity - old[index]!.quantity, taking)
     }),
@@ -120,9 +137,6 @@ function besideReturned(
   const given = shareMoney(Math.min(left, sumMoney(ofOthers)), ofOthers)
   return ofReturned.map((part, index) => sumMoney([part, given[index]!]))
 }
-
-const withoutReturned = (cart: Cart) =>
-  cart.map((item) => ({ ...item, quantity: item.quantity - (item.returned ?? 0) }))
 
 /** Where an item stood in the stored sale, and how many of its pieces were sold there. */
 function soldBefore(stored: Cart, cart: Cart, { existingMpId, isBack, quantity }: SaleCartItem) {
