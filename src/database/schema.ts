@@ -41,8 +41,9 @@ export const schema = {
   // Each line arrives before the document that it belongs to.
   documents: [t.movimientos, t.ordenesServicio],
 
-  // The rest says what becomes of a record that two phones have changed before they heard of each other. Of any other column the value
-  // that was sent last stands. `Schema` tells what each list does, and `src/ledger/joining` joins what is more than columns.
+  // The rest says what becomes of a record that two phones have changed before they heard of each other. Of any other
+  // column the value that was sent last stands. `Schema` tells what each list does, and `src/ledger/joining` joins what
+  // is more than columns.
 
   // Ana deletes a sale, while Beto takes a payment for it or adds goods: it is restored.
   additions: { to: t.movimientos, columns: [t.movimientoProductos.movimientoId, t.abonos.movimientoId] },
@@ -83,7 +84,8 @@ export const schema = {
     t.clientes.telefono,
     t.ordenesServicio.clienteTelefono,
   ],
-  // The same for a cost. A purchase writes it, too, and must not replace one that was typed later: so its time has a column of its own.
+  // The same for a cost. A purchase writes it, too, and must not replace one that was typed later: so its time has a
+  // column of its own.
   typed: {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],

@@ -6,8 +6,8 @@ type Columns = Pick<
 >
 
 /**
- * What variants have because their product has it. Each new variant gets these columns, and all follow when somebody edits their
- * product. A new column that variants share belongs here.
+ * What variants have because their product has it. Each new variant gets these columns, and all follow when somebody
+ * edits their product. A new column that variants share belongs here.
  */
 export const sharedColumns = <Product extends Columns>({
   categoriaId,

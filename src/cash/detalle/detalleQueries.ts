@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, getTableColumns, isNull, ne, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, getTableColumns, ne, or, sql } from 'drizzle-orm'
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
@@ -17,6 +17,7 @@ import {
   tiendas,
 } from '../../database/tables'
 import { whereCountsByAbonos } from '../../ledger/countsByAbonos'
+import { hasNoParent } from '../../ledger/documents/kitLines'
 import { closedShift, toClosedShift } from '../../ledger/shifts/cuts'
 import { type Interval, isFromTill, isInShift, tillOfAbono } from '../../ledger/shifts/moneyQueries'
 import { queryAjustes } from '../cajaQueries'
@@ -113,11 +114,7 @@ const queryLineas = (shift: Shift) =>
     .leftJoin(
       lines,
       // Lines with a parent are components of kits or returned goods: neither is shown.
-      and(
-        eq(lines.movimientoId, movimientos.id),
-        alive(lines),
-        or(isNull(lines.parentId), eq(lines.parentId, '')),
-      ),
+      and(eq(lines.movimientoId, movimientos.id), alive(lines), hasNoParent),
     )
     .leftJoin(productos, eq(productos.id, lines.productoId))
     .leftJoin(servicios, eq(servicios.id, lines.productoId))

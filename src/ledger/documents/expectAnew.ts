@@ -9,11 +9,14 @@ import { DocumentType, movimientoProductos, movimientos } from '../../database/t
 import { countTotals } from './countTotals'
 import type { MovedGoods } from './movedGoods'
 
-// Ana counts 66 filters where there should be 100: 34 are missing, says the stock check. Later she hears from Beto's phone that he had
-// sold 30 of them before: only 4 are missing. Each device works that out for itself, and sends nothing. Only checks that somebody made
-// hold what was expected: those that the app writes keep their totals.
+// Ana counts 66 filters where there should be 100: 34 are missing, says the stock check. Later she hears from Beto's
+// phone that he had sold 30 of them before: only 4 are missing. Each device works that out for itself, and sends
+// nothing. Only checks that somebody made hold what was expected: those that the app writes keep their totals.
 
-/** Brings the stock checks up to date that have counted the goods of a document after these moved. It was just saved or deleted. */
+/**
+ * Brings the stock checks up to date that have counted the goods of a document after these moved. It was just saved or
+ * deleted.
+ */
 export async function expectAfter(tx: Tx, { ids, since, isLatest }: MovedGoods) {
   if (isLatest) return
   // The plus keeps SQLite from looking up each product in each stock check.

@@ -1,4 +1,4 @@
-import { and, desc, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import type { Reader } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { selectIds } from '../../database/query/selectIds'
@@ -78,6 +78,9 @@ async function readKits(reader: Reader, lines: readonly DocumentLine[]): Promise
   const once = new Map(items.map((item) => [`${item.kitId} ${item.productoId}`, item]))
   return groupBy(once.values(), (item) => item.kitId)
 }
+
+/** Whether a line is no component of a kit, for queries. In a return it is none of those that came back either. */
+export const hasNoParent = or(isNull(movimientoProductos.parentId), eq(movimientoProductos.parentId, ''))
 
 /** The components of a kit's line, for queries: "Funda Negra, 2 × Mica". They tell two lines of the same kit apart. */
 export const componentsOfLine = subSelect<string | null>`select group_concat(nombre, ', ') from (

@@ -9,9 +9,10 @@ import { type DocumentLine, toRows } from './documentLines'
 import type { StoredDocument } from './readDocument'
 import { splitLine } from './splitLine'
 
-// On Monday Olga bought two roses. On Tuesday Ana counted the roses: 50. On Wednesday she writes a third one on Olga's sale. If Olga has
-// had three since Monday, 50 is right: the third had left before the count, like the others. If she takes the third one now, 49 are
-// left: then it gets a line of its own, which moves now. Only Ana knows, so the app asks her.
+// On Monday Olga bought two roses. On Tuesday Ana counted the roses: 50. On Wednesday she writes a third one on Olga's
+// sale. If Olga has had three since Monday, 50 is right: the third had left before the count, like the others. If she
+// takes the third one now, 49 are left: then it gets a line of its own, which moves now. Only Ana knows, so the app
+// asks her.
 
 /** The line of a good, or of a kit, to which an edit has added something. */
 export interface LaterGoods {
@@ -67,8 +68,8 @@ const isComponent = (lines: readonly MovimientoProducto[], { parentId }: Movimie
   !!parentId && lines.some(({ id }) => id === parentId)
 
 /**
- * The lines after the edit, with the added goods on lines of their own that move now. What the document had before keeps its
- * moment.
+ * The lines after the edit, with the added goods on lines of their own that move now. What the document had before
+ * keeps its moment.
  */
 export function moveNow(
   before: StoredDocument,

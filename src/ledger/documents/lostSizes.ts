@@ -8,28 +8,28 @@ import { sumQuantities } from '../../lib/quantities'
 import type { DocumentLine } from './documentLines'
 import type { StoredDocument } from './readDocument'
 
-// A shirt comes in S and M, five pieces of each. Ana takes the sizes away: the shirt has a stock of its own again, and a stock check
-// gives it the ten pieces. Then Hugo brings back an S that he bought before. On the shelf are eleven shirts, but his sale names a size
-// that nobody counts any more. So the lines of a document name the product as soon as somebody changes it; until then they keep
-// their size.
+// A shirt comes in S and M, five pieces of each. Ana takes the sizes away: the shirt has a stock of its own again, and
+// a stock check gives it the ten pieces. Then Hugo brings back an S that he bought before. On the shelf are eleven
+// shirts, but his sale names a size that nobody counts any more. So the lines of a document name the product as soon as
+// somebody changes it; until then they keep their size.
 
 /**
- * SQL for whether `v` is a size that was taken away from `p`, which has none any more and so has its own stock. `p` may have been a
- * size itself since, and taken away in the same way.
+ * SQL for whether `v` is a size that was taken away from `p`, which has none any more and so has its own stock. `p` may
+ * have been a size itself since, and taken away in the same way.
  */
 export const isLostSize = sql`v.is_deleted = 1 and (p.is_deleted = 0 or p.unido_en > ifnull(v.unido_en, 0))
   and not exists (select 1 from productos s where s.parent_id = p.id and s.is_deleted = 0)`
 
 /**
- * SQL for whether the stock check `m` with its line `l` has given a product the pieces of its size `v`. Where somebody typed
- * another number, that one stands.
+ * SQL for whether the stock check `m` with its line `l` has given a product the pieces of its size `v`. Where somebody
+ * typed another number, that one stands.
  */
 export const hasTakenOver = sql`l.producto_id = v.parent_id and l.movido_en = v.unido_en and l.is_deleted = 0
   and m.tipo_movimiento = ${DocumentType.comprobacion} and m.unidades_totales = 0 and m.is_deleted = 0`
 
 /**
- * SQL for whether the pieces of a `line` are among those that the product has taken over from its size `v`: they moved before
- * that, and the size wasn't counted in the same store since.
+ * SQL for whether the pieces of a `line` are among those that the product has taken over from its size `v`: they moved
+ * before that, and the size wasn't counted in the same store since.
  */
 const isAmongTakenOver = sql`line.moment <= v.unido_en
   and exists (select 1 from movimiento_productos l cross join movimientos m on m.id = l.movimiento_id
@@ -59,9 +59,10 @@ export async function withoutLostSizes(
 }
 
 /**
- * The changes by which lines of a stored document name the product in place of its removed sizes; of a transfer the lines in both
- * stores. `size` is one size; without it all are replaced. Pieces that the stock check of the product holds already move just after
- * it from now on: `recountTakenOver` takes them out of the check, and the stock stays as it is.
+ * The changes by which lines of a stored document name the product in place of its removed sizes; of a transfer the
+ * lines in both stores. `size` is one size; without it all are replaced. Pieces that the stock check of the product
+ * holds already move just after it from now on: `recountTakenOver` takes them out of the check, and the stock stays as
+ * it is.
  */
 async function readMoved(reader: Reader, documentId: string, size?: string) {
   const rows = await reader.values<
@@ -92,8 +93,8 @@ export async function withProducts(reader: Reader, document: StoredDocument): Pr
 }
 
 /**
- * Puts the product into a stored document in place of its removed sizes, before the document is changed. Then the change moves the
- * stock of the product. `size` is one size; without it all are replaced.
+ * Puts the product into a stored document in place of its removed sizes, before the document is changed. Then the
+ * change moves the stock of the product. `size` is one size; without it all are replaced.
  */
 export async function moveToProducts(tx: Tx, documentId: string, size?: string): Promise<void> {
   const moved = await readMoved(tx, documentId, size)
@@ -111,8 +112,8 @@ export const productsOf = (lines: readonly DocumentLine[]) =>
   selectIds(lines.flatMap(({ productoId }) => productoId || []))
 
 /**
- * Corrects the stock checks by which products have taken over the pieces of these sizes: to what the sizes had left by all that is
- * known now. `sizes` is a select of their ids. A stock that somebody typed for a product stays.
+ * Corrects the stock checks by which products have taken over the pieces of these sizes: to what the sizes had left by
+ * all that is known now. `sizes` is a select of their ids. A stock that somebody typed for a product stays.
  */
 export async function recountTakenOver(tx: Tx, sizes: SQL) {
   const counts = await tx.values<

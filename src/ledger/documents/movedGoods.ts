@@ -17,14 +17,15 @@ export interface MovedGoods {
 }
 
 /**
- * The goods that a change of a document moves, or moves otherwise; nothing where all stay as they were. `before` is missing for a new
- * document, `after` for a deleted one.
+ * The goods that a change of a document moves, or moves otherwise; nothing where all stay as they were. `before` is
+ * missing for a new document, `after` for a deleted one.
  */
 export function movedGoods(before: Moving | undefined, after: Moving | undefined): MovedGoods | undefined {
   if (before && after && isSameGoods(before, after)) return undefined
   const versions = [before, after].flatMap((version) => version ?? [])
   const goods = versions.flatMap(({ movimiento, lines }) =>
-    // A part of a repair without `movidoEn` moved later than `fecha`, the day of its sale: beginning earlier does no harm.
+    // A part of a repair without `movidoEn` moved later than `fecha`, the day of its sale: beginning earlier does no
+    // harm.
     lines.flatMap(({ productoId, movidoEn }) =>
       productoId ? { productoId, moment: movidoEn || movimiento.fecha } : [],
     ),

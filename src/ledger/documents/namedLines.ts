@@ -1,8 +1,8 @@
-import { and, eq, isNull, ne, or, sql } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { movimientoProductos as lines, productos, servicios } from '../../database/tables'
-import { componentsOfLine } from './kitLines'
+import { componentsOfLine, hasNoParent } from './kitLines'
 import { returnedQuantity } from './returnedGoods'
 
 const cantidad = sql<number>`round(sum(${lines.cantidad}), 6)`
@@ -29,13 +29,7 @@ export const queryNamedLines = (movimientoId: string) =>
     .from(lines)
     .leftJoin(productos, eq(productos.id, lines.productoId))
     .leftJoin(servicios, eq(servicios.id, lines.productoId))
-    .where(
-      and(
-        eq(lines.movimientoId, movimientoId),
-        alive(lines),
-        or(isNull(lines.parentId), eq(lines.parentId, '')),
-      ),
-    )
+    .where(and(eq(lines.movimientoId, movimientoId), alive(lines), hasNoParent))
     .groupBy(
       sql`coalesce(nullif(${lines.productoId}, ''), ${lines.id})`,
       lines.precioUnitario,

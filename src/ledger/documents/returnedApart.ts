@@ -19,9 +19,9 @@ import { isPartOf } from './returnedGoods'
 import { saveRows } from './saveRows'
 import { splitLine } from './splitLine'
 
-// Olga has bought three mugs at 30.00, and brought one back. Ana corrects their price to 20.00. That holds for the two that Olga has.
-// The third one keeps its 30.00, on a line of its own, which its return names from then on: so till, plans and reports need no rule
-// for it.
+// Olga has bought three mugs at 30.00, and brought one back. Ana corrects their price to 20.00. That holds for the two
+// that Olga has. The third one keeps its 30.00, on a line of its own, which its return names from then on: so till,
+// plans and reports need no rule for it.
 
 /** A line of a return, with the line of the sale that it names. */
 type Returned = Pick<MovimientoProducto, 'id' | 'parentId' | 'cantidad'>
@@ -96,8 +96,8 @@ export const isSetApartFrom = (id: string, sold: Pick<MovimientoProducto, 'id'>)
   id.startsWith(apartId(sold, ''))
 
 /**
- * How many pieces of a component each kit of a line was sold with. Those that came back by themselves stay with the kits that are
- * left, also where these are fewer.
+ * How many pieces of a component each kit of a line was sold with. Those that came back by themselves stay with the
+ * kits that are left, also where these are fewer.
  */
 export function piecesPerKit(
   lines: readonly MovimientoProducto[],
@@ -111,8 +111,8 @@ export function piecesPerKit(
 }
 
 /**
- * The returned pieces of a line, and of its components if it is a kit, apart from the rest. The id of their line follows from
- * the old one and its price: two phones that both correct it have one such line.
+ * The returned pieces of a line, and of its components if it is a kit, apart from the rest. The id of their line
+ * follows from the old one and its price: two phones that both correct it have one such line.
  */
 function takeApart(
   sold: MovimientoProducto,
@@ -170,8 +170,8 @@ async function readReturns(reader: Reader, ventaId: string): Promise<ReturnsOf> 
 }
 
 /**
- * Puts the returned pieces of lines whose price an edit changes on lines of their own, before the edit is applied: no goods
- * move by that, and all costs what it cost. Gives the document and the edit as they are then.
+ * Puts the returned pieces of lines whose price an edit changes on lines of their own, before the edit is applied: no
+ * goods move by that, and all costs what it cost. Gives the document and the edit as they are then.
  */
 export async function setReturnedApart(tx: Tx, stored: StoredDocument, edit: Edit) {
   const { before, edit: rest, renamed } = await withReturnedApart(tx, stored, edit)

@@ -4,8 +4,8 @@ import { roundMoney } from '../../lib/money'
 import { roundQuantity } from '../../lib/quantities'
 
 /**
- * Some pieces of a line apart from the rest, as a line with the id `ownId`. The components of a kit, `parts`, are split like it.
- * `piecesOf` tells how many pieces of a row are set apart. Both results have the rows in the given order.
+ * Some pieces of a line apart from the rest, as a line with the id `ownId`. The components of a kit, `parts`, are split
+ * like it. `piecesOf` tells how many pieces of a row are set apart. Both results have the rows in the given order.
  */
 export function splitLine(
   line: MovimientoProducto,

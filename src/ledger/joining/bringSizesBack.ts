@@ -7,12 +7,12 @@ import { DocumentType, movimientoProductos, productos } from '../../database/tab
 import { groupBy } from '../../lib/groupBy'
 import { LOOKED_FOR } from './joinLostSizes'
 
-// A shirt comes in S and M, five pieces of each. Ana takes the sizes away, while Beto adds XL. With a size the shirt has no stock
-// of its own, so its ten pieces would be nowhere: S and M come back.
+// A shirt comes in S and M, five pieces of each. Ana takes the sizes away, while Beto adds XL. With a size the shirt
+// has no stock of its own, so its ten pieces would be nowhere: S and M come back.
 
 /**
- * Brings back the sizes that one phone has taken away while another one has added some to the same product. What has moved of the
- * product meanwhile moves in its first size.
+ * Brings back the sizes that one phone has taken away while another one has added some to the same product. What has
+ * moved of the product meanwhile moves in its first size.
  */
 export async function bringSizesBack(tx: Tx): Promise<void> {
   await moveAddedUp(tx)

@@ -11,8 +11,8 @@ export const worthOf = (lines: readonly LoadedLine[]) =>
   sumMoney(lines.map(({ cantidad, precioUnitario }) => cantidad * precioUnitario))
 
 /**
- * Changes the lines of a return, and with them what it has paid back and taken off a debt. `lines` are those of `loaded` in the same
- * order; without pieces they go. The trail tells the reason.
+ * Changes the lines of a return, and with them what it has paid back and taken off a debt. `lines` are those of
+ * `loaded` in the same order; without pieces they go. The trail tells the reason.
  */
 export async function correctReturn(
   tx: Tx,

@@ -21,15 +21,16 @@ import { joinSizeNames } from './joinSizeNames'
 import { joinTotals } from './joinTotals'
 import { restoreReturned } from './restoreReturned'
 
-// Ana and Beto work in one shop, each with a phone, and one of these has no network for an hour. Of a record that both have changed
-// meanwhile, `receive` keeps the columns that either of them has changed. But a document is more than its columns: two payments may
-// be one, and a sum may lack what the other one has added. Each file here begins with the story of what it puts right.
+// Ana and Beto work in one shop, each with a phone, and one of these has no network for an hour. Of a record that both
+// have changed meanwhile, `receive` keeps the columns that either of them has changed. But a document is more than its
+// columns: two payments may be one, and a sum may lack what the other one has added. Each file here begins with the
+// story of what it puts right.
 
 const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio, productos]
 
 /**
- * Puts documents right that two phones have changed before they heard of each other. It runs on the phone that hears of the
- * other's changes, before that phone sends its own.
+ * Puts documents right that two phones have changed before they heard of each other. It runs on the phone that hears of
+ * the other's changes, before that phone sends its own.
  */
 export const startJoiningDocuments = () =>
   onWrite(JOINED, ({ isFromCloud }) => {

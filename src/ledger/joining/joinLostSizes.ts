@@ -7,8 +7,9 @@ import { DocumentType, movimientoProductos, movimientos, productos } from '../..
 import { DAY } from '../../lib/dates'
 import { hasTakenOver, isLostSize, moveToProducts, recountTakenOver } from '../documents/lostSizes'
 
-// A shirt comes in S and M, five pieces of each. Ana takes the sizes away: the shirt has ten pieces then, which a stock check gives
-// it. Beto, who hasn't heard of that, sells two of S. They must leave the ten: eight are left, on both phones.
+// A shirt comes in S and M, five pieces of each. Ana takes the sizes away: the shirt has ten pieces then, which a stock
+// check gives it. Beto, who hasn't heard of that, sells two of S. They must leave the ten: eight are left, on both
+// phones.
 
 /** Moves what phones have sold, bought or moved of removed sizes into the stock of the product. */
 export async function joinLostSizes(tx: Tx): Promise<void> {
@@ -28,14 +29,17 @@ export async function joinLostSizes(tx: Tx): Promise<void> {
 }
 
 /**
- * The sizes that were removed on this phone, while no other one has heard of it. What the others have sent of them by now is in the
- * count that this phone is about to send.
+ * The sizes that were removed on this phone, while no other one has heard of it. What the others have sent of them by
+ * now is in the count that this phone is about to send.
  */
 const removedHere = changedHere(productos.unidoEn)
 
 // Each of the following selects lines by their document and their product.
 
-/** Whether all goods of a document `m` move by a change that leaves its lines as they are: it was deleted, or has arrived. */
+/**
+ * Whether all goods of a document `m` move by a change that leaves its lines as they are: it was deleted, or has
+ * arrived.
+ */
 const movesAsWhole = sql`(m.is_deleted = 1 or m.tipo_movimiento <> ${DocumentType.venta})`
 
 /** What this phone has sold, bought or moved, and not sent yet. */
@@ -48,8 +52,8 @@ const changedLines = sql`
 export const LOOKED_FOR = 7 * DAY
 
 /**
- * What other phones have sent of a size after its removal was sent. Each phone that hears of both moves it to the product, in the
- * same way.
+ * What other phones have sent of a size after its removal was sent. Each phone that hears of both moves it to the
+ * product, in the same way.
  */
 function linesSentLater(): SQL {
   // The count that a product takes over from its sizes is sent with their removal.
@@ -64,8 +68,8 @@ function linesSentLater(): SQL {
 }
 
 /**
- * What came into a store that had none of the sizes when this phone removed them, and so got no count: another phone has sent some
- * there.
+ * What came into a store that had none of the sizes when this phone removed them, and so got no count: another phone
+ * has sent some there.
  */
 const uncountedLines = sql`
   select m.id, l.producto_id from productos v

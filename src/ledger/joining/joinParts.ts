@@ -7,8 +7,8 @@ import { readStored } from '../documents/readDocument'
 import { returnedQuantity } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 
-// Two brake pads were taken off the shelf for Hugo's bicycle. Ana cancels the repair and puts them back, and Beto, who hasn't heard
-// of that, does the same: the shelf would have four.
+// Two brake pads were taken off the shelf for Hugo's bicycle. Ana cancels the repair and puts them back, and Beto, who
+// hasn't heard of that, does the same: four would be back of two.
 
 /** Lets no more parts of a repair go back on the shelf than it had, where two phones have put the same ones back. */
 export async function joinParts(tx: Tx): Promise<void> {

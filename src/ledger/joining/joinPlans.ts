@@ -17,10 +17,10 @@ import { addPaidAtOnce, makePlan, restAbonoId } from '../repairs/repairSale'
 import { returnsOf, saleOfReturn } from '../returns/returnQueries'
 import { readChangedTwice, type Versions } from './changedTwice'
 
-// Olga owes 150.00 for two coffees. She pays 50.00 of it, which Ana takes. Beto, who hasn't heard of that, takes all of the 150.00 and
-// makes the sale a paid one. Such a sale counts by its total: 150.00, though 200.00 are in the till. So it stays on credit, with
-// instalments of 50.00 and 150.00, and Olga gets 50.00 back. Or Beto makes it a paid one while Ana adds a third coffee: on credit,
-// Olga still owes that one.
+// Olga owes 150.00 for two coffees. She pays 50.00 of it, which Ana takes. Beto, who hasn't heard of that, takes all of
+// the 150.00 and makes the sale a paid one. Such a sale counts by its total: 150.00, though 200.00 are in the till. So
+// it stays on credit, with instalments of 50.00 and 150.00, and Olga gets 50.00 back. Or Beto makes it a paid one while
+// Ana adds a third coffee: on credit, Olga still owes that one.
 
 /** Repairs see to their payments themselves. */
 const isSaleWithoutRepair = and(
@@ -55,8 +55,8 @@ async function joinMethods(tx: Tx, venta: Movimiento, { before, here, there }: V
 
 /** The sales that one phone has turned into paid ones while another took an instalment, or goods off the debt. */
 function readPaidTwice(tx: Tx): Promise<Movimiento[]> {
-  // Either the new method, the instalment or the return is still in this phone's outbox. Old sales may look the same, and are
-  // right.
+  // Either the new method, the instalment or the return is still in this phone's outbox. Old sales may look the same,
+  // and are right.
   const settledHere = changedHere(movimientos.metodoPago)
   const paidHere = sql`select movimiento_id from abonos where id in (${madeHere(abonos)})`
   const returnedHere = sql`select ${saleOfReturn(sql`d.id`)} from movimientos d

@@ -12,12 +12,13 @@ import {
 import { updateDocument } from '../documents/updateDocument'
 import { readChangedTwice, type Versions } from './changedTwice'
 
-// Ten mugs are ordered, for 100.00 from the till. They arrive, and Beto puts them on the shelf. Ana, who hasn't heard of that, makes
-// the order a quotation again, and puts the 100.00 back into the till. Both are true: the mugs are there, and the till hasn't paid.
+// Ten mugs are ordered, for 100.00 from the till. They arrive, and Beto puts them on the shelf. Ana, who hasn't heard
+// of that, makes the order a quotation again, and puts the 100.00 back into the till. Both are true: the mugs are
+// there, and the till hasn't paid.
 
 /**
- * Joins what two phones say of a purchase. What one of them has done with goods or money counts; the other one has only left it as it
- * knew it.
+ * Joins what two phones say of a purchase. What one of them has done with goods or money counts; the other one has only
+ * left it as it knew it.
  */
 export async function joinPurchases(tx: Tx): Promise<void> {
   const isPurchase = and(eq(movimientos.tipoMovimiento, DocumentType.compra), alive(movimientos))

@@ -23,12 +23,13 @@ import {
   readRepairSale,
 } from '../repairs/repairSale'
 
-// Hugo has paid 200.00 of the 800.00 that his bicycle costs. Ana takes 100.00 more from him: 500.00 are owed. Beto, who hasn't heard of
-// that, takes 50.00, and makes the price 900.00: 650.00. By now Hugo has paid 350.00 and owes 550.00, which neither phone says.
+// Hugo has paid 200.00 of the 800.00 that his bicycle costs. Ana takes 100.00 more from him: 500.00 are owed. Beto, who
+// hasn't heard of that, takes 50.00, and makes the price 900.00: 650.00. By now Hugo has paid 350.00 and owes 550.00,
+// which neither phone says.
 
 /**
- * Works out anew what was paid and is owed for the repairs that two phones have changed. The phone that still has to send its order
- * does it, once it has received the other's rows.
+ * Works out anew what was paid and is owed for the repairs that two phones have changed. The phone that still has to
+ * send its order does it, once it has received the other's rows.
  */
 export async function joinRepairs(tx: Tx): Promise<void> {
   const changed = and(sql`id in (${unsent(ordenesServicio)})`, alive(ordenesServicio))
@@ -76,10 +77,10 @@ async function joinBalance(tx: Tx, orden: OrdenServicio) {
 }
 
 /**
- * What a phone with an older version took for the whole repair when it delivered it, while another phone took an instalment or
- * changed the price. That phone noted it as the total of the sale alone, and by now the sale counts by its instalments, or has
- * another total: so it has to become an instalment, or it is lost. Undefined when nothing is missing. Looks only at what this phone
- * hasn't sent yet: older sales may look the same, and are right.
+ * What a phone with an older version took for the whole repair when it delivered it, while another phone took an
+ * instalment or changed the price. That phone noted it as the total of the sale alone, and by now the sale counts by
+ * its instalments, or has another total: so it has to become an instalment, or it is lost. Undefined when nothing is
+ * missing. Looks only at what this phone hasn't sent yet: older sales may look the same, and are right.
  */
 async function findPaidAtOnce(tx: Tx, { orden, venta }: Repair): Promise<number | undefined> {
   const firstAbono = and(inArray(abonos.id, [firstAbonoId(venta), correctedAbonoId(venta)]), alive(abonos))

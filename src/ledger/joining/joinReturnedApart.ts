@@ -8,13 +8,13 @@ import { readReturned } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 import { readChangedTwice } from './changedTwice'
 
-// Olga has bought three mugs at 30.00, and brought one back. Ana corrects the price of the two others to 20.00: the returned mug gets
-// a line of its own then, at 30.00. Beto, who hasn't heard of that, sells Olga one more, and writes a four on the old line. With the
-// returned one that makes five mugs, and there were four.
+// Olga has bought three mugs at 30.00, and brought one back. Ana corrects the price of the two others to 20.00: the
+// returned mug gets a line of its own then, at 30.00. Beto, who hasn't heard of that, sells Olga one more, and writes a
+// four on the old line. With the returned one that makes five mugs, and there were four.
 
 /**
- * Counts the returned pieces of a line once, where one phone has put them on a line of their own while the other one changed how
- * many were sold.
+ * Counts the returned pieces of a line once, where one phone has put them on a line of their own while the other one
+ * changed how many were sold.
  */
 export async function joinReturnedApart(tx: Tx): Promise<void> {
   const hasApart = sql`movimientos.is_deleted = 0 and exists (select 1 from movimiento_productos l

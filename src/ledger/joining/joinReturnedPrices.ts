@@ -6,12 +6,12 @@ import { groupBy } from '../../lib/groupBy'
 import { readDocument } from '../documents/readDocument'
 import { correctReturn, worthOf } from './correctReturn'
 
-// Olga owes two coffees, at 75.00 by mistake. Ana corrects their price to 7.50. Beto, who hasn't heard of that, takes one of them back,
-// and 75.00 off the debt. By now Olga owes 15.00 less 7.50.
+// Olga owes two coffees, at 75.00 by mistake. Ana corrects their price to 7.50. Beto, who hasn't heard of that, takes
+// one of them back, and 75.00 off the debt. By now Olga owes 15.00 less 7.50.
 
 /**
- * Takes no more off a debt for returned goods than they cost by now, where one phone has taken them back while another one
- * corrected their price.
+ * Takes no more off a debt for returned goods than they cost by now, where one phone has taken them back while another
+ * one corrected their price.
  */
 export async function joinReturnedPrices(tx: Tx): Promise<void> {
   // This phone has made the return, or typed the new price. By weight a piece may come back for parts of a cent more.

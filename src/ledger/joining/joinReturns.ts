@@ -8,15 +8,20 @@ import { readDocument } from '../documents/readDocument'
 import { returnedQuantity } from '../documents/returnedGoods'
 import { correctReturn } from './correctReturn'
 
-// Olga has bought three mugs, and brings two of them back. Ana notes that on her phone, and Beto on his, which has no network:
-// four of three mugs would have come back. Beto's return is deleted. Where he has noted all three, it keeps the two that Ana
-// hasn't.
+// Olga has bought three mugs, and brings two of them back. Ana notes that on her phone, and Beto on his, which has no
+// network: four of three mugs would have come back. Beto's return is deleted. Where he has noted all three, it keeps
+// the two that Ana hasn't.
 
-/** The returns that were made on this phone, and that no other one has heard of yet. The plus keeps SQLite from reading all returns. */
+/**
+ * The returns that were made on this phone, and that no other one has heard of yet. The plus keeps SQLite from reading
+ * all returns.
+ */
 const returnsMadeHere = sql`select id from movimientos where id in (${madeHere(movimientos)})
   and +tipo_movimiento = ${DocumentType.devolucion} and is_deleted = 0`
 
-/** Takes out of the returns of this phone what another phone has noted as well. What only this one has taken back stays. */
+/**
+ * Takes out of the returns of this phone what another phone has noted as well. What only this one has taken back stays.
+ */
 export async function joinReturns(tx: Tx): Promise<void> {
   for (const id of await readNotedTwice(tx)) await deleteRepeated(tx, id)
   const found = await readRepeated(tx, returnsMadeHere)
@@ -31,8 +36,8 @@ const deleteRepeated = (tx: Tx, id: string) =>
   deleteDocument(tx, id, 'Devolución repetida: ya se había registrado en otro dispositivo.')
 
 /**
- * Those returns of which another phone has noted everything: more has come back than was sold, at least as much of it there as
- * here, and the same was handed out for it.
+ * Those returns of which another phone has noted everything: more has come back than was sold, at least as much of it
+ * there as here, and the same was handed out for it.
  */
 async function readNotedTwice(tx: Tx): Promise<string[]> {
   const returned = returnedQuantity(sql`line.parent_id`)
@@ -57,8 +62,8 @@ async function readNotedTwice(tx: Tx): Promise<string[]> {
 type Repeated = [devolucionId: string, soldId: string, pieces: number]
 
 /**
- * How many pieces of each sold line these returns have taken back too many. At most as many as the other returns hold: where
- * nobody else has taken them back, the sale was lowered meanwhile, and this return stands.
+ * How many pieces of each sold line these returns have taken back too many. At most as many as the other returns hold:
+ * where nobody else has taken them back, the sale was lowered meanwhile, and this return stands.
  */
 const readRepeated = (tx: Tx, returns: SQL) =>
   tx.values<Repeated>(sql`

@@ -3,7 +3,8 @@ import type { Tx } from '../../database'
 import { changedHere, madeHere } from '../../database/cloud/unsent'
 import { productos, variantName } from '../../database/tables'
 
-// Ana calls the "Playera" a "Playera de algodón", and its sizes with it. Beto, who hasn't heard of that, adds one more: "Playera - XL".
+// Ana calls the "Playera" a "Playera de algodón", and its sizes with it. Beto, who hasn't heard of that, adds one more:
+// "Playera - XL".
 
 /** Names sizes after their product, where one phone has added a size while another one renamed the product. */
 export async function joinSizeNames(tx: Tx): Promise<void> {

@@ -9,10 +9,14 @@ import { readStored } from '../documents/readDocument'
 import { saveRows } from '../documents/saveRows'
 import { readChangedTwice } from './changedTwice'
 
-// A sale has two coffees at 75.00 and a mug at 30.00. Ana corrects it to one coffee: 105.00. Beto, who hasn't heard of that, adds
-// three mugs: 270.00. What was sold is one coffee and four mugs, 195.00, and neither phone has reckoned that.
+// A sale has two coffees at 75.00 and a mug at 30.00. Ana corrects it to one coffee: 105.00. Beto, who hasn't heard of
+// that, adds three mugs: 270.00. What was sold is one coffee and four mugs, 195.00, and neither phone has reckoned
+// that.
 
-/** Works out the totals of documents anew whose lines two phones have changed. `restored` are documents that got lines back. */
+/**
+ * Works out the totals of documents anew whose lines two phones have changed. `restored` are documents that got lines
+ * back.
+ */
 export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<void> {
   const { costoTotal, unidadesTotales } = movimientos
   const edited = await tx.values<[id: string]>(
@@ -31,7 +35,8 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
     const isRepair = !!movimiento.ordenServicioId
     if (hasOwnTotals(movimiento) && !isRepair) continue
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
-    // Of what was changed only here, only the total that was changed: the other one of an old document may never have been the sum of its lines.
+    // Of what was changed only here, only the total that was changed: the other one of an old document may never have
+    // been the sum of its lines.
     const isOutdated = async (total: SQLiteColumn) => others.has(id) || (await wasChangedHere(tx, total, id))
     const changes = differences(movimiento, {
       ...(!isRepair && (await isOutdated(costoTotal)) && { costoTotal: sums.costoTotal }),

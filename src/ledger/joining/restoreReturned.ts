@@ -5,12 +5,14 @@ import { DocumentType, movimientoProductos, movimientos } from '../../database/t
 import { roundQuantity } from '../../lib/quantities'
 import { returnedQuantity } from '../documents/returnedGoods'
 
-// Hugo brings back two coffees, and Beto pays him his 150.00. Ana, who hasn't heard of that, corrects the sale to one coffee, or
-// deletes it. Both put the same coffees on the shelf, and Hugo would have got money for something that he never bought.
+// Hugo brings back two coffees, and Beto pays him his 150.00. Ana, who hasn't heard of that, corrects the sale to one
+// coffee, or deletes it. Both put the same coffees on the shelf, and Hugo would have got money for something that he
+// never bought.
 
 /**
- * Restores what was sold where its goods have come back: a deleted sale, and lines that were removed or lowered, which keep at
- * least what was returned of them. Gives the ids of the sales whose lines it has changed. A sale can be deleted after its return.
+ * Restores what was sold where its goods have come back: a deleted sale, and lines that were removed or lowered, which
+ * keep at least what was returned of them. Gives the ids of the sales whose lines it has changed. A sale can be deleted
+ * after its return.
  */
 export async function restoreReturned(tx: Tx): Promise<string[]> {
   // This phone has changed the return, the line that was sold, or the sale.

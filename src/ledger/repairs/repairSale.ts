@@ -105,8 +105,8 @@ const deliveredAt = ({ estado, fechaEntrega, fechaIngreso }: OrdenServicio) =>
   estado === 'entregado' ? Math.min(fechaEntrega ?? fechaIngreso, cloudNow()) : undefined
 
 /**
- * The id for the new sale of an order: the same on each phone, so that two that make it make one. Where the sale with that id was
- * deleted, the next one has an id that derives from it.
+ * The id for the new sale of an order: the same on each phone, so that two that make it make one. Where the sale with
+ * that id was deleted, the next one has an id that derives from it.
  */
 async function nextSaleId(tx: Tx, { id, movimientoId, userId }: OrdenServicio): Promise<string> {
   let last = movimientoId || id
@@ -119,8 +119,8 @@ async function nextSaleId(tx: Tx, { id, movimientoId, userId }: OrdenServicio): 
 }
 
 /**
- * Gives the sale of a repair the price and the customer that its order has now. If it was paid, and costs more now, it is on
- * credit again. The sale of a cancelled order keeps its price.
+ * Gives the sale of a repair the price and the customer that its order has now. If it was paid, and costs more now, it
+ * is on credit again. The sale of a cancelled order keeps its price.
  */
 export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   const { venta } = repair
@@ -128,8 +128,9 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
   const isPlan = isPaymentPlan(venta)
   const isRepriced = estado !== 'cancelado' && toCents(costoReparacion) !== toCents(venta.costoTotal)
   const hadAbonos = (await sumOfAbonos(tx, venta.id)) !== null
-  // Sales of older versions don't name their order, and get its name here. With it a sale counts by its instalments, if it has any,
-  // and without it by its total. One that was paid at once and has instalments as well stays without: it would bring in less.
+  // Sales of older versions don't name their order, and get its name here. With it a sale counts by its instalments, if
+  // it has any, and without it by its total. One that was paid at once and has instalments as well stays without: it
+  // would bring in less.
   const namesOrden = isPlan || !hadAbonos
   const name = !venta.ordenServicioId && namesOrden ? { ordenServicioId: repair.orden.id } : {}
   if (!hadAbonos && (isPlan || isRepriced)) await addPaidBefore(tx, repair)
@@ -145,8 +146,9 @@ export async function followOrden(tx: Tx, repair: Repair): Promise<Repair> {
 }
 
 /**
- * Makes an instalment of what was paid before the sale had any: the deposit that was taken when the device came, or the whole price.
- * It keeps its day, so that the money stays in its shift. Two phones that both do this make one instalment.
+ * Makes an instalment of what was paid before the sale had any: the deposit that was taken when the device came, or the
+ * whole price. It keeps its day, so that the money stays in its shift. Two phones that both do this make one
+ * instalment.
  */
 async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
   if (!isPaymentPlan(venta)) return addPaidAtOnce(tx, venta, venta.costoTotal)
@@ -161,8 +163,8 @@ async function addPaidBefore(tx: Tx, { orden, venta }: Repair): Promise<void> {
 }
 
 /**
- * Makes an instalment of what a sale brought in when it was paid at once. It is as old as the sale: a till that was counted since would
- * take its money for new.
+ * Makes an instalment of what a sale brought in when it was paid at once. It is as old as the sale: a till that was
+ * counted since would take its money for new.
  */
 export async function addPaidAtOnce(tx: Tx, venta: Movimiento, monto: number, id?: string): Promise<void> {
   const { fecha, metodoPago, tiendaId, createdAt } = venta
@@ -174,20 +176,22 @@ export const firstAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) 
   deriveId(userId, 'abono', id)
 
 /**
- * The id of the instalment that replaces the first one, which was deleted. It is another id: a phone that deletes the first one, too,
- * and sends that later, must not delete this one with it.
+ * The id of the instalment that replaces the first one, which was deleted. It is another id: a phone that deletes the
+ * first one, too, and sends that later, must not delete this one with it.
  */
 export const correctedAbonoId = ({ id, userId }: Pick<Movimiento, 'id' | 'userId'>) =>
   deriveId(userId, 'abono', id, 'corregido')
 
 /**
- * The id of the instalment that pays the rest, after `paidBefore` was paid: the same on each phone, too. Where this sale has such an
- * instalment already, the price has risen since, and this is another payment.
+ * The id of the instalment that pays the rest, after `paidBefore` was paid: the same on each phone, too. Where this
+ * sale has such an instalment already, the price has risen since, and this is another payment.
  */
 export const restAbonoId = (tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> =>
   unusedAbonoId(tx, deriveId(userId, 'abono', id, toCents(paidBefore)))
 
-/** The id of the instalment that pays back what was paid too much, after `paidBefore` was paid. Made like `restAbonoId`. */
+/**
+ * The id of the instalment that pays back what was paid too much, after `paidBefore` was paid. Made like `restAbonoId`.
+ */
 export const payBackId = (tx: Tx, { id, userId }: Movimiento, paidBefore: number): Promise<string> =>
   unusedAbonoId(tx, deriveId(userId, 'devuelto', id, toCents(paidBefore)))
 

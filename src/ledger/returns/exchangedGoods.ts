@@ -1,4 +1,4 @@
-import { and, asc, eq, gt, isNull, or, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { alive } from '../../database/query/conditions'
 import {
@@ -9,7 +9,7 @@ import {
   servicios,
 } from '../../database/tables'
 import { formatDate } from '../../lib/dates'
-import { componentsOfLine } from '../documents/kitLines'
+import { componentsOfLine, hasNoParent } from '../documents/kitLines'
 import { methodName } from '../documents/methodName'
 import { returnsOf } from './returnQueries'
 
@@ -30,7 +30,7 @@ export const queryExchangedGoods = (ventaId: string) =>
       and(
         sql`${lines.movimientoId} in (${returnsOf(sql`${ventaId}`)})`,
         eq(lines.nombreManual, ReturnLineKind.cambio),
-        or(isNull(lines.parentId), eq(lines.parentId, '')),
+        hasNoParent,
         alive(lines),
       ),
     )

@@ -1,10 +1,10 @@
-import { and, asc, desc, eq, gt, inArray, isNull, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, type SQL, sql } from 'drizzle-orm'
 import { db, type Reader } from '../../database'
 import { alive } from '../../database/query/conditions'
 import { subSelect } from '../../database/query/subSelect'
 import { clientes, DocumentType, movimientoProductos, movimientos } from '../../database/tables'
 import { centsOf } from '../centsOf'
-import { componentsOfLine } from '../documents/kitLines'
+import { componentsOfLine, hasNoParent } from '../documents/kitLines'
 import { keptQuantity } from '../documents/returnedGoods'
 import type { SoldGoods } from './returnedValue'
 
@@ -99,7 +99,7 @@ export async function readSoldGoods(reader: Reader, movimientoId: string): Promi
       and(
         eq(movimientoProductos.movimientoId, movimientoId),
         gt(kept, 0),
-        or(isNull(movimientoProductos.parentId), eq(movimientoProductos.parentId, '')),
+        hasNoParent,
         alive(movimientoProductos),
       ),
     )
