@@ -92,7 +92,7 @@ export const schema = {
   },
   // Both take the sizes of a product away: `joinLostSizes` needs to know both moments.
   joined: [t.productos.unidoEn],
-
+  reckoned: [t.movimientoProductos.esperado],
   // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

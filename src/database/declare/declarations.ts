@@ -42,6 +42,8 @@ export interface Schema {
   latest?: SQLiteColumn[]
   /** More columns that the app joins by itself: the outbox keeps what the cloud has in them. */
   joined?: SQLiteColumn[]
+  /** Columns that each device works out by itself: no table is read from the cloud again for their sake. */
+  reckoned?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */
   respelt?: Respelt[]
 }
