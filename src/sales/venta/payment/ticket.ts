@@ -37,8 +37,8 @@ const shortDate = (moment: number) => {
 }
 
 /**
- * The ticket of a sale, as a message to the customer. What a new sale has to tell him belongs into the account of a
- * sale on credit, too: `customers/ticket/TicketComponent.tsx`.
+ * The ticket of a sale, as a message to the customer. For a sale on credit he also gets its account, as a picture:
+ * what is new on one of them is wanted on the other, see `customers/ticket/TicketComponent.tsx`.
  */
 export async function buildTicketMessage(ticket: Ticket): Promise<string> {
   const { venta, sale, tienda, cliente } = ticket
