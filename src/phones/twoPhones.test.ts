@@ -72,6 +72,8 @@ it.each<[string, (id: string) => Promise<unknown>, kept: number, cash: number]>(
   // It pays back what that piece has cost.
   ['takes back one more', (id) => takeBack(b, id, 'taza', 1), 1, 10],
   ['adds one', (id) => editSale(b, id, { taza: 4 }), 3, 60],
+  ['adds three', (id) => editSale(b, id, { taza: 6 }), 5, 100],
+  ['takes out all that was kept', (id) => editSale(b, id, { taza: 1 }), 0, 0],
 ])(
   'gives those that are kept of three another price while the other phone %s',
   async (_, meanwhile, kept, cash) => {

@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { roundQuantity } from '../../lib/quantities'
 import { documentTotals } from '../documents/documentTotals'
-import { readStored } from '../documents/readDocument'
+import { readDocument } from '../documents/readDocument'
 import { isSetApartFrom } from '../documents/returnedApart'
 import { readReturned } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
@@ -24,16 +24,25 @@ export async function joinReturnedApart(tx: Tx): Promise<void> {
     const isChangedIn = (version: typeof before) => version.unidadesTotales !== before.unidadesTotales
     // Where both have changed the number of pieces, what was sent last stands, as anywhere else.
     if (isChangedIn(here) && isChangedIn(there)) continue
-    const { lines } = (await readStored(tx, documento.id))!
+    const loaded = (await readDocument(tx, documento.id))!
+    const { lines } = loaded
     const { tipoMovimiento, unidadesTotales } = documento
     const more = roundQuantity(documentTotals({ tipoMovimiento, lines }).unidadesTotales - unidadesTotales)
-    const apart = lines.find(
-      ({ id, cantidad }) => cantidad >= Math.abs(more) && lines.some((line) => isSetApartFrom(id, line)),
-    )
+    const allApart = lines.filter(({ id }) => lines.some((line) => isSetApartFrom(id, line)))
+    // Where neither has changed the number of pieces, that of an old sale may never have been the sum of its lines.
+    const isKnown = isChangedIn(here) || isChangedIn(there)
+    const apart =
+      allApart.find(({ cantidad }) => cantidad >= Math.abs(more)) ?? (isKnown ? allApart[0] : undefined)
     const sold = apart && lines.find((line) => isSetApartFrom(apart.id, line))
     if (!more || !sold) continue
     const returned = (await readReturned(tx, [sold.id])).get(sold.id)!.returned
     const cantidad = Math.max(returned, roundQuantity(sold.cantidad - more))
-    await updateDocument(tx, documento.id, { lines: [{ ...sold, cantidad }], audit: null })
+    await updateDocument(tx, documento.id, {
+      loaded,
+      lines: lines
+        .map((line) => (line === sold ? { ...line, cantidad } : line))
+        .filter((line) => line.cantidad),
+      audit: null,
+    })
   }
 }
