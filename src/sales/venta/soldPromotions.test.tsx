@@ -64,6 +64,19 @@ const cases: Record<string, Case> = {
     correct: (sale) => sale.setManualQuantity('cafe', 3),
     totals: [135, 210],
   },
+  'gives a promotion to all goods beside a coupon that was tapped for some': {
+    before: async () => {
+      await savePromotion('2x1')
+      await savePromotion('Cupón', { applyType: 'manual', rewardBenefit: 'percentage', rewardValue: 10 })
+    },
+    sell: (sale) => {
+      tapCoupon(sale)
+      sale.setManualQuantity('cafe', 5)
+    },
+    correct: (sale) => sale.setManualQuantity('cafe', 6),
+    // The sixth coffee is free.
+    totals: [277.5, 277.5],
+  },
   'gives no promotion again that was taken out of the sale': {
     before: () => savePromotion('2x1'),
     correct: (sale) => {

@@ -52,7 +52,8 @@ export function soldPromotions({ sale, loaded }: StoredSale, rules: readonly Pro
       },
     ]),
   )
-  const ended = promotions.filter(({ rule, isSame }) => !isSame || !isOnOffer(rule))
+  // A coupon that was chosen before other goods gives less than it would for all: it hasn't changed by that.
+  const ended = promotions.filter(({ rule, isSame }) => !isOnOffer(rule) || (isAutomatic(rule) && !isSame))
   const isSpent = cartItems.map((_, index) => ended.some(({ rule }) => byId.get(rule.id)!.parts[index]! > 0))
   return { cartItems, byId, isSpent }
 }
