@@ -8,6 +8,7 @@ import type { LoadedLine } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { addAbono, recordAbono } from '../../ledger/plans/abonos'
 import { problemOfFirstAbono } from '../../ledger/plans/paymentPlan'
+import { firstAbonoId } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { ifChanged } from '../../lib/differences'
 import { newId } from '../../lib/ids'
@@ -121,8 +122,11 @@ export async function updateVenta(
     }
     const venta = await updateDocument(tx, movimiento.id, { ...edit, addsNow })
     if (abono && isPaymentPlan(venta) && !isPaymentPlan(movimiento)) {
-      // What was paid on the day of the sale lies in its till, wherever it is corrected.
-      const paid = abono.fecha === undefined ? { fecha: venta.fecha, tiendaId: venta.tiendaId } : {}
+      // What was paid on the day of the sale lies in its till, wherever it is corrected, and once, though two phones correct it.
+      const paid =
+        abono.fecha === undefined
+          ? { id: firstAbonoId(venta), fecha: venta.fecha, tiendaId: venta.tiendaId }
+          : {}
       await recordAbono(tx, venta.id, { ...abono, ...paid, metodoPago: sale.paymentInstrument })
     }
     return venta
