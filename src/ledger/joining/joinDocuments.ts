@@ -9,6 +9,7 @@ import {
   productos,
 } from '../../database/tables'
 import { bringSizesBack } from './bringSizesBack'
+import { joinFirstCounts } from './joinFirstCounts'
 import { joinLostSizes } from './joinLostSizes'
 import { joinParts } from './joinParts'
 import { joinPlans } from './joinPlans'
@@ -45,6 +46,7 @@ export const startJoiningDocuments = () =>
       await joinPurchases(tx)
       await joinPlans(tx)
       await tx.delete(bothVersions)
+      await joinFirstCounts(tx)
       await bringSizesBack(tx)
       await joinLostSizes(tx)
       await joinParts(tx)

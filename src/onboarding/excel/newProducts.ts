@@ -216,7 +216,7 @@ export async function createProducts(
     const cantidad = files.hasCounts ? quantityOf(row) : undefined
     const precioUnitario = positive(row.precioCompra) ?? 0
     if (cantidad !== undefined && cantidad >= 0) {
-      lines.push({ productoId: product.id, cantidad, precioUnitario })
+      lines.push({ productoId: product.id, cantidad, precioUnitario, movidoEn: product.createdAt })
     }
   }
   await tx.insertOnce(productos, ...created)

@@ -10,6 +10,8 @@ export interface StockLine {
   productoId: string
   cantidad: number
   precioUnitario: number
+  /** Of a new product when it was made, so that `joinFirstCounts` knows it. */
+  movidoEn?: number
 }
 
 /** The quantity that a file has for a product, on all its shelves; nothing when it has none. */
