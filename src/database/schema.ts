@@ -92,6 +92,8 @@ export const schema = {
   },
   // Both take the sizes of a product away: `joinLostSizes` needs to know both moments.
   joined: [t.productos.unidoEn],
+
+  // An update that brings this column needn't read the cloud again.
   reckoned: [t.movimientoProductos.esperado],
   // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],

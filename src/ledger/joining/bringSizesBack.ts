@@ -37,8 +37,8 @@ export async function bringSizesBack(tx: Tx): Promise<void> {
 }
 
 /**
- * Where Ana has given the shirt new sizes since, it is the first of them. Then the size that Beto has added stands beside the shirt,
- * not below it.
+ * Where Ana has given the shirt new sizes since, it is the first of them. Then the size that Beto has added stands
+ * beside the shirt, not below it.
  */
 async function moveAddedUp(tx: Tx) {
   const added = await tx.values<[id: string, parentId: string]>(sql`

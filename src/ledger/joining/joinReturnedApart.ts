@@ -3,7 +3,7 @@ import type { Tx } from '../../database'
 import { roundQuantity } from '../../lib/quantities'
 import { documentTotals } from '../documents/documentTotals'
 import { readDocument } from '../documents/readDocument'
-import { isSetApartFrom } from '../documents/returnedApart'
+import { isApart, isSetApartFrom } from '../documents/returnedApart'
 import { readReturned } from '../documents/returnedGoods'
 import { updateDocument } from '../documents/updateDocument'
 import { readChangedTwice } from './changedTwice'
@@ -17,8 +17,9 @@ import { readChangedTwice } from './changedTwice'
  * changed how many were sold.
  */
 export async function joinReturnedApart(tx: Tx): Promise<void> {
-  const hasApart = sql`movimientos.is_deleted = 0 and exists (select 1 from movimiento_productos l
-    where l.movimiento_id = movimientos.id and l.id like '%-devuelto-%' and l.is_deleted = 0)`
+  const hasApart = sql`movimientos.is_deleted = 0 and exists (select 1
+    from movimiento_productos sold cross join movimiento_productos apart on apart.movimiento_id = sold.movimiento_id
+    where sold.movimiento_id = movimientos.id and ${isApart} and apart.is_deleted = 0)`
   for (const { documento, versions } of await readChangedTwice(tx, hasApart)) {
     const { before, here, there } = versions
     const isChangedIn = (version: typeof before) => version.unidadesTotales !== before.unidadesTotales

@@ -1,9 +1,10 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { changedHere, unsent } from '../../database/cloud/unsent'
+import { changedHere } from '../../database/cloud/unsent'
 import { DocumentType, movimientoProductos, movimientos } from '../../database/tables'
 import { roundQuantity } from '../../lib/quantities'
 import { returnedQuantity } from '../documents/returnedGoods'
+import { linesTouchedHere } from './linesTouchedHere'
 
 // Hugo brings back two coffees, and Beto pays him his 150.00. Ana, who hasn't heard of that, corrects the sale to one
 // coffee, or deletes it. Both put the same coffees on the shelf, and Hugo would have got money for something that he
@@ -17,9 +18,8 @@ import { returnedQuantity } from '../documents/returnedGoods'
 export async function restoreReturned(tx: Tx): Promise<string[]> {
   // This phone has changed the return, the line that was sold, or the sale.
   const lines = await tx.values<[id: string, ventaId: string, left: number, returned: number]>(sql`
-    with here as (select id, parent_id from movimiento_productos where id in (${unsent(movimientoProductos)})),
-      sold as (select id from here union select parent_id from here where parent_id <> ''
-        union select id from movimiento_productos where movimiento_id in (${changedHere(movimientos.isDeleted)}))
+    with sold as (${linesTouchedHere}
+      union select id from movimiento_productos where movimiento_id in (${changedHere(movimientos.isDeleted)}))
     select l.id, venta.id, iif(l.is_deleted, 0, l.cantidad) as "left", ${returnedQuantity(sql`l.id`)} as returned
     from sold cross join movimiento_productos l on l.id = sold.id
     cross join movimientos venta on venta.id = l.movimiento_id and venta.tipo_movimiento = ${DocumentType.venta}

@@ -1,30 +1,29 @@
 import { and, eq, ne, sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { unsent } from '../../database/cloud/unsent'
 import { type MovimientoProducto, movimientoProductos } from '../../database/tables'
 import { sumMoney } from '../../lib/money'
 import { sumQuantities } from '../../lib/quantities'
 import { readStored } from '../documents/readDocument'
+import { isApart } from '../documents/returnedApart'
 import { returnedQuantity } from '../documents/returnedGoods'
 import { saveRows } from '../documents/saveRows'
 import { updateDocument } from '../documents/updateDocument'
+import { linesTouchedHere } from './linesTouchedHere'
 
-// Olga has bought three mugs at 30.00, and brings two of them back. Ana notes that, and corrects the price of the third one to 20.00:
-// the returned mugs get a line of their own then. Beto, who hasn't heard of that, notes the same return, on the old line, which has one
-// mug left.
+// Olga has bought three mugs at 30.00, and brings two of them back. Ana notes that, and corrects the price of the third
+// one to 20.00: the returned mugs get a line of their own then. Beto, who hasn't heard of that, notes the same return,
+// on the old line, which has one mug left.
 
 /**
- * Does some work while returned pieces that have a line of their own stand on their old one again. It is done so where more has come
- * back of the old line than it holds: there two phones may have noted one return.
+ * Does some work while returned pieces that have a line of their own stand on their old one again. It is done so where
+ * more has come back of the old line than it holds: there two phones may have noted one return.
  */
 export async function withReturnedBack(tx: Tx, work: () => Promise<void>): Promise<void> {
   const found = await tx.values<[ventaId: string, soldId: string, apartId: string]>(sql`
-    with here as (select id, parent_id from movimiento_productos where id in (${unsent(movimientoProductos)})),
-      known as (select id from here union select parent_id from here where parent_id <> '')
     select sold.movimiento_id, sold.id, apart.id
-    from known cross join movimiento_productos sold on sold.id = known.id and sold.is_deleted = 0
+    from (${linesTouchedHere}) known cross join movimiento_productos sold on sold.id = known.id and sold.is_deleted = 0
     cross join movimiento_productos apart on apart.movimiento_id = sold.movimiento_id and apart.is_deleted = 0
-      and apart.id like sold.id || '-devuelto-%' and ifnull(apart.parent_id, '') = ''
+      and ${isApart} and ifnull(apart.parent_id, '') = ''
     where ${returnedQuantity(sql`sold.id`)} > sold.cantidad`)
   const prices = new Map<string, number>()
   for (const [ventaId, soldId, apartId] of found) {
