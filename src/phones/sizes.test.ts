@@ -1,18 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { exchange, expectSameRecords, type Phone } from './phones'
-import {
-  ahead,
-  arrive,
-  buy,
-  cart,
-  documentOf,
-  editSale,
-  openShop,
-  remove,
-  sell,
-  takeBack,
-  typeStock,
-} from './shop'
+import { ahead, arrive, buy, cart, editSale, openShop, remove, sell, takeBack, typeStock } from './shop'
 
 // A product that gets sizes in its editor becomes the first of them, and takes over their stock once they are taken away.
 
@@ -174,21 +162,6 @@ it.each([
     expect(await sizesOf(b, parentId!)).toHaveLength(3)
   },
 )
-
-it('misses nothing of a size that was counted right, though an older sale changes once the size is gone', async () => {
-  const id = await makeShirt('Bufanda')
-  const [size] = await sizesOf(a, id)
-  const sale = await sell(a, { [size!]: 2, cafe: 1 })
-  await pause()
-  const [item] = a.addCounted([], (await a.loadItem(size!))!.item as never, 3)
-  const cartItems = [a.withCount(item!, 3, Date.now())]
-  const check = await a.createComprobacion('centro', { cartItems, comments: '' })
-  await removeSizes(a, id)
-  await exchange(shop.phones)
-  await editSale(b, sale.id, { cafe: 2 })
-  await expectStock(id, 8)
-  expect((await documentOf(a, check.id)).unidadesTotales).toBe(0)
-})
 
 /** A shirt with ten pieces in two sizes, of which some were moved in many ways. 7 are left, and 3 went to the other store. */
 async function makeMoved(nombre: string) {

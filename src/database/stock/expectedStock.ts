@@ -8,8 +8,7 @@ const isCount = sql`m.tipo_movimiento = ${DocumentType.comprobacion}`
 /**
  * SQL for the counts of some products that hold another `esperado` than they should by all that is known now, as a select of
  * `id`, `movimiento_id` and `expected`. Expected is what the count before had found, and what came and went in between.
- * What was missing stays missing where a product is no longer counted, or a size was taken away: documents that change afterwards
- * name its product instead. What was unlimited then lacks nothing.
+ * Where a product is no longer counted, what was missing before stays missing; what was unlimited then lacks nothing.
  */
 export const wrongExpectations = (productoIds: readonly string[]): SQL => sql`
   with event as (
@@ -27,5 +26,4 @@ export const wrongExpectations = (productoIds: readonly string[]): SQL => sql`
     select *, round(moved - lag(moved, 1, 0) over before + lag(cantidad, 1, 0) over before, 6) as expected
     from summed where is_count
     window before as (partition by producto_id, tienda_id order by moment, created_at, id desc))
-  select id, movimiento_id, expected from counted where esperado <> expected and esperado < ${UNLIMITED_STOCK}
-    and not exists (select 1 from productos p where p.id = producto_id and p.is_deleted = 1 and p.unido_en is not null)`
+  select id, movimiento_id, expected from counted where esperado <> expected and esperado < ${UNLIMITED_STOCK}`
