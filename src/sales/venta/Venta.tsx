@@ -14,7 +14,7 @@ import { Cart } from './Cart'
 import { CartHead } from './CartHead'
 import { PromotionsNotice } from './PromotionsNotice'
 import { CheckoutDetails, type PaymentPlanKind } from './payment/CheckoutDetails'
-import { type Checkout, changeOf, noticeOfOtherKind } from './payment/payment'
+import { type Checkout, changeOf, noticeOfImported, noticeOfOtherKind } from './payment/payment'
 import { SuccessStep } from './payment/SuccessStep'
 import { SaleSheets, type SheetName } from './SaleSheets'
 import { isPaidNow, problemOfCliente, VENTA } from './sale'
@@ -136,7 +136,9 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
             onChange={(changes) => setCheckout((typed) => ({ ...typed, ...changes }))}
             notice={
               stored &&
-              noticeOfOtherKind({ paid: alreadyPaid, paidBy: stored.sale.paymentInstrument, due, sale })
+              (stored.loaded.movimiento.legacy_id
+                ? noticeOfImported({ due, sale })
+                : noticeOfOtherKind({ paid: alreadyPaid, paidBy: stored.sale.paymentInstrument, due, sale }))
             }
             planProblem={stored?.planProblem}
             takesFirstAbono={!isStoredPlan}

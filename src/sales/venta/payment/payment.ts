@@ -46,3 +46,13 @@ export function noticeOfOtherKind({ paid, paidBy, due, sale }: EditedPayment): s
   const instead = due > 0 ? 'haz una venta nueva' : 'haz una devolución'
   return `Los ${formatMoney(paid)} que ya se pagaron ${PAID_BY[paidBy]} también contarán como pagados ${now}. Si solo la diferencia va ${now}, ${instead}.`
 }
+
+/**
+ * Tells where to enter the cash that changes hands for a corrected sale of another app: the till doesn't count those sales, and
+ * would hold more or less than it expects.
+ */
+export function noticeOfImported({ due, sale }: Pick<EditedPayment, 'due' | 'sale'>): string | undefined {
+  if (!due || !isCash(sale)) return undefined
+  const [deed, place] = due > 0 ? ['cobras', 'Ingresar Dinero'] : ['devuelves', 'Retirar Dinero']
+  return `La caja no cuenta esta venta, porque vino de otra aplicación. Si hoy ${deed} ${formatMoney(Math.abs(due))}, regístralo en «${place}».`
+}
