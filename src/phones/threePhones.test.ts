@@ -46,7 +46,7 @@ const pause = () => new Promise((resolve) => setTimeout(resolve, 2))
 let step = 0
 let lastExchange = 0
 let lastCut = 0
-/** The time of the latest stock check or cut of the till. */
+/** The cloud's time of the latest stock check or cut of the till. */
 let countedUntil = 0
 const lastCount: Partial<Record<Good, { at: number; phone: Phone }>> = {}
 
@@ -199,8 +199,9 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const product = (await phone.loadItem(good))!.item
     const [item] = phone.addCounted([], product, 0)
     const lay = shelf[good]
-    countedUntil = Date.now()
-    let counted = phone.withCount(item!, lay + below(2), countedUntil)
+    const countedAt = Date.now()
+    countedUntil = phone.cloudTimeOf(countedAt)
+    let counted = phone.withCount(item!, lay + below(2), countedAt)
     // A sale is saved between counting and saving the stock check.
     await events.sell!(pick(...shop.phones))
     const isRecounted = below(2) > 0
@@ -208,7 +209,7 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     // The typed number is corrected: either it was a slip, or the shelf was counted again after the sale.
     const typedAt = Date.now()
     const typed = phone.withCount(counted, isRecounted ? shelf[good] : lay, typedAt)
-    if (isRecounted) countedUntil = typedAt
+    if (isRecounted) countedUntil = phone.cloudTimeOf(typedAt)
     counted = isRecounted ? typed : phone.countedOnce(typed)
     await phone.createComprobacion('centro', { cartItems: [counted], comments: '' })
     lastCount[good] = { at: isRecounted ? step + 0.5 : step, phone }
@@ -230,7 +231,7 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     await phone.hacerCorte(arqueo, conteo)
     drawer = left
     lastCut = step
-    countedUntil = Date.now()
+    countedUntil = phone.cloudNow()
   },
 
   async repair(phone) {
