@@ -79,6 +79,13 @@ export async function addAbono(
   return abono
 }
 
+/** Lets what was paid together with a sale follow it to its corrected day. What was paid on another day stays there. */
+export const followSale = (tx: Tx, { id, fecha }: Movimiento, soldAt: number) =>
+  tx
+    .update(abonos)
+    .set({ fecha })
+    .where(and(eq(abonos.movimientoId, id), eq(abonos.fecha, soldAt), alive(abonos)))
+
 /** The store whose till takes money for a sale: the one where the user works now. */
 export const paidIn = ({ tiendaId }: Pick<Movimiento, 'tiendaId'>): string =>
   useActiveStore.getState().activeStoreId ?? tiendaId

@@ -182,7 +182,10 @@ it('takes a first instalment when a sale becomes a plan, and none for one that i
 it('has the first instalment on the day of the sale, unless another is picked', async () => {
   const [april, may] = [Date.now() - 60 * DAY, Date.now() - 30 * DAY]
   await sell({ ...onCredit, date: april }, { monto: 10 })
-  await sell({ ...onCredit, date: april }, { monto: 20, fecha: may })
+  const paidLater = await sell({ ...onCredit, date: april }, { monto: 20, fecha: may })
+  const datedAnew = await sell(onCredit, { monto: 15 })
+  for (const { id } of [paidLater, datedAnew]) await edit(id, () => ({ date: april - DAY }))
+  signIn('beto')
   const { id } = await sell({ selectedCliente: 'olga', date: april })
   // She corrects it in another store.
   useActiveStore.setState({ activeStoreId: 'norte' })
@@ -192,10 +195,11 @@ it('has the first instalment on the day of the sale, unless another is picked', 
     new Map([
       [10, april],
       [20, may],
+      [15, april - DAY],
       [30, april],
     ]),
   )
-  expect(await till()).toBe(60)
+  expect(await till()).toBe(75)
 })
 
 it('leaves the sale of a repair to its order', async () => {

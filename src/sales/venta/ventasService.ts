@@ -6,7 +6,7 @@ import { createDocument } from '../../ledger/documents/createDocument'
 import type { DocumentLine } from '../../ledger/documents/documentLines'
 import type { LoadedLine } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
-import { addAbono, recordAbono } from '../../ledger/plans/abonos'
+import { addAbono, followSale, recordAbono } from '../../ledger/plans/abonos'
 import { problemOfFirstAbono } from '../../ledger/plans/paymentPlan'
 import { firstAbonoId } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
@@ -76,7 +76,7 @@ export async function createVenta(
       const problem = problemOfFirstAbono(abono.monto, venta.costoTotal)
       if (problem) throw new Problem(problem.message)
       // `recordAbono` would note an edit in the audit trail, but this instalment is part of the new sale.
-      const fecha = abono.fecha ?? sale.date
+      const fecha = abono.fecha ?? venta.fecha
       await addAbono(tx, venta, { ...abono, fecha, metodoPago: sale.paymentInstrument, tiendaId })
     }
     return venta
@@ -121,6 +121,7 @@ export async function updateVenta(
       if (problem) throw new Problem(problem)
     }
     const venta = await updateDocument(tx, movimiento.id, { ...edit, addsNow })
+    if (venta.fecha !== movimiento.fecha) await followSale(tx, venta, movimiento.fecha)
     if (abono && isPaymentPlan(venta) && !isPaymentPlan(movimiento)) {
       // What was paid on the day of the sale lies in its till, wherever it is corrected, and once, though two phones correct it.
       const paid =
