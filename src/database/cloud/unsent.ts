@@ -29,6 +29,8 @@ export const valueInCloud = <T>({ table, name }: SQLiteColumn, id: SQLWrapper): 
 
 /** Whether somebody has changed this column of a record on this phone, see `changedHere`. */
 export async function wasChangedHere(reader: Reader, column: SQLiteColumn, id: string): Promise<boolean> {
-  const [row] = await reader.values<[found: number]>(sql`select ${id} in (${changedHere(column)})`)
+  const [row] = await reader.values<[found: number]>(
+    sql`select exists (${changedHere(column)} and id = ${id})`,
+  )
   return row![0] === 1
 }

@@ -95,8 +95,12 @@ const apartId = ({ id }: Pick<MovimientoProducto, 'id'>, cents: number | '') =>
 export const isSetApartFrom = (id: string, sold: Pick<MovimientoProducto, 'id'>) =>
   id.startsWith(apartId(sold, ''))
 
-/** The same as SQL: whether the line `apart` holds returned pieces of the line `sold`. */
-export const isApart = sql`apart.id like sold.id || ${`${apartId({ id: '' }, '')}%`}`
+/**
+ * The same as SQL: whether the line `apart` holds returned pieces of the line `sold`. As a range of ids, in which SQLite
+ * looks it up.
+ */
+export const isApart = sql`apart.id > sold.id || ${apartId({ id: '' }, '')}
+  and apart.id < sold.id || ${`${apartId({ id: '' }, '')}~`}`
 
 /**
  * How many pieces of a component each kit of a line was sold with. Those that came back by themselves stay with the

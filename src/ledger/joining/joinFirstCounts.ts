@@ -3,13 +3,13 @@ import type { Tx } from '../../database'
 import { changedHere, unsent } from '../../database/cloud/unsent'
 import { DocumentType, movimientoProductos, productos } from '../../database/tables'
 
-// Ana imports a spreadsheet on her phone, which says that there are five notebooks, and sells one. Beto's computer, which hasn't heard
-// of that, imports the same spreadsheet with one article more: its stock check is another one, and later than the sale. Four
-// notebooks are left, not five.
+// Ana imports a spreadsheet on her phone, which says that there are five notebooks, and sells one. Beto's computer,
+// which hasn't heard of that, imports the same spreadsheet with one article more: its stock check is another one, and
+// later than the sale. Four notebooks are left, not five.
 
 /**
- * Lets the first count of a product be of the moment at which the first phone made the product, where two have made it from a
- * spreadsheet. The lines of these counts have ids that follow from those of check and product.
+ * Lets the first count of a product be of the moment at which the first phone made the product, where two have made it
+ * from a spreadsheet. The lines of these counts have ids that follow from those of check and product.
  */
 export async function joinFirstCounts(tx: Tx): Promise<void> {
   const later = await tx.values<[lineId: string, madeAt: number]>(sql`

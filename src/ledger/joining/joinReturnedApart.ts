@@ -18,8 +18,8 @@ import { readChangedTwice } from './changedTwice'
  */
 export async function joinReturnedApart(tx: Tx): Promise<void> {
   const hasApart = sql`movimientos.is_deleted = 0 and exists (select 1
-    from movimiento_productos sold cross join movimiento_productos apart on apart.movimiento_id = sold.movimiento_id
-    where sold.movimiento_id = movimientos.id and ${isApart} and apart.is_deleted = 0)`
+    from movimiento_productos sold cross join movimiento_productos apart on ${isApart}
+    where sold.movimiento_id = movimientos.id and apart.is_deleted = 0)`
   for (const { documento, versions } of await readChangedTwice(tx, hasApart)) {
     const { before, here, there } = versions
     const isChangedIn = (version: typeof before) => version.unidadesTotales !== before.unidadesTotales

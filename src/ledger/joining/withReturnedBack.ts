@@ -22,8 +22,7 @@ export async function withReturnedBack(tx: Tx, work: () => Promise<void>): Promi
   const found = await tx.values<[ventaId: string, soldId: string, apartId: string]>(sql`
     select sold.movimiento_id, sold.id, apart.id
     from (${linesTouchedHere}) known cross join movimiento_productos sold on sold.id = known.id and sold.is_deleted = 0
-    cross join movimiento_productos apart on apart.movimiento_id = sold.movimiento_id and apart.is_deleted = 0
-      and ${isApart} and ifnull(apart.parent_id, '') = ''
+    cross join movimiento_productos apart on ${isApart} and apart.is_deleted = 0 and ifnull(apart.parent_id, '') = ''
     where ${returnedQuantity(sql`sold.id`)} > sold.cantidad`)
   const prices = new Map<string, number>()
   for (const [ventaId, soldId, apartId] of found) {
