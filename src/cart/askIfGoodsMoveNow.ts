@@ -9,14 +9,14 @@ import { withProducts } from '../ledger/documents/lostSizes'
 import { readStored } from '../ledger/documents/readDocument'
 import { withReturnedApart } from '../ledger/documents/returnedApart'
 import { lookUp } from '../lib/lookUp'
-import { confirm } from '../ui/windows/dialogs'
+import { choose } from '../ui/windows/dialogs'
 
 /**
  * Asks whether goods that an edit adds to a stored document enter or leave the store now. It asks only where a stock check
  * has counted these goods since the document's date: anywhere else the answer changes nothing. Call it before saving, and
- * hand the answer to the service as `addsNow`.
+ * hand the answer to the service as `addsNow`. Without an answer the user wants to go on editing: then nothing is saved.
  */
-export async function askIfGoodsMoveNow(movimientoId: string, given: Edit): Promise<boolean> {
+export async function askIfGoodsMoveNow(movimientoId: string, given: Edit): Promise<boolean | undefined> {
   const stored = await readStored(db, movimientoId)
   if (!stored) return false
   const { before, edit } = await withReturnedApart(db, await withProducts(db, stored), given)
@@ -24,14 +24,17 @@ export async function askIfGoodsMoveNow(movimientoId: string, given: Edit): Prom
   if (!later.length) return false
   const { one, title, question, now } =
     lookUp(WORDS, before.movimiento.tipoMovimiento) ?? WORDS[DocumentType.venta]!
-  return confirm(
+  return choose(
     title,
     [
       `Después de esta ${one} ya se contó este stock:`,
       await describe(later),
       `${question} Si solo corriges lo anotado, el stock no cambia.`,
     ].join('\n\n'),
-    { action: now, cancel: 'Solo corrijo' },
+    [
+      { value: true, label: now },
+      { value: false, label: 'Solo corrijo' },
+    ],
   )
 }
 

@@ -28,7 +28,7 @@ export function useComprasLogic(stored?: StoredCompra) {
     save: async () => {
       if (!stored) return setInStock(await createCompra(draft, tiendaId))
       const addsNow = await askIfGoodsMoveNow(stored.loaded.movimiento.id, compraEdit(stored, draft))
-      await updateCompra(stored, draft, addsNow)
+      return addsNow !== undefined && updateCompra(stored, draft, addsNow)
     },
   }
 }

@@ -43,7 +43,7 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
       if (!stored) return createTransferencia(transferencia, origenId)
       const edit = transferenciaEdit(stored, transferencia)
       const addsNow = await askIfGoodsMoveNow(stored.loaded.movimiento.id, edit)
-      return updateTransferencia(stored, transferencia, addsNow)
+      return addsNow !== undefined && updateTransferencia(stored, transferencia, addsNow)
     },
   }
 }

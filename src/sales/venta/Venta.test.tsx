@@ -226,6 +226,25 @@ it('tells where to enter the cash for a corrected sale of another app, which no 
   screen.getByText(/Si hoy devuelves \$35\.00, regístralo en «Retirar Dinero»/)
 })
 
+it('saves nothing when the back key answers whether the goods of a corrected sale leave now', async () => {
+  signIn('ana')
+  const line = { productoId: 'cafe', cantidad: 1 }
+  const id = await saveMovimiento({ metodoPago: 'efectivo', costoTotal: 75 }, { ...line, precioUnitario: 75 })
+  await saveMovimiento({ tipoMovimiento: DocumentType.comprobacion, fecha: 2000 }, line)
+  await openSale(id)
+  fireEvent.changeText(await screen.findByDisplayValue('1'), '2')
+  press('Continuar $150.00')
+  press('Confirmar Pago')
+  await screen.findByText('¿Salen ahora?')
+  fireEvent(screen.getByText('¿Salen ahora?'), 'requestClose')
+  await waitFor(() => expect(screen.queryByText('¿Salen ahora?')).toBeNull())
+  expect(await db.$count(movimientoProductos, eq(movimientoProductos.cantidad, 2))).toBe(0)
+  press('Confirmar Pago')
+  await screen.findByText('¿Salen ahora?')
+  press('Solo corrijo')
+  await screen.findByText('COBRO EXITOSO')
+})
+
 it('corrects the price of what the customer has kept, and asks for no goods that came back', async () => {
   signIn('ana')
   const cafe = { productoId: 'cafe', cantidad: 2, precioUnitario: 150 }

@@ -64,6 +64,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
       return false
     }
     const venta = await sale.save(hasAbono ? { monto, fecha } : undefined)
+    if (!venta) return false
     setSaved({ venta, paid: hasAbono ? monto : isPaidNow(sale) ? Math.max(0, due) : 0, due })
   }
   const editor = useEditor({

@@ -191,7 +191,7 @@ it.each(Object.entries(cases))('%s', async (_, { before = nothing, sell, later =
   })
   await waitFor(() => expect(sale.current.isPriced).toBe(true))
   act(() => sell?.(sale.current))
-  const venta = await act(() => sale.current.save())
+  const venta = (await act(() => sale.current.save()))!
   await later(venta)
 
   signIn('ana')

@@ -82,7 +82,7 @@ it('remembers which goods a promotion was for, also when only the note of the sa
     result.current.applyCustomDiscount({ titulo: '', tipo: 'amount', valor: 25 })
   })
   signIn('ana')
-  const venta = await act(() => result.current.save())
+  const venta = (await act(() => result.current.save()))!
   const parts = async () =>
     (await readStoredSale(venta.id))!.loaded.lines.map((line) => line.descuentoPromociones)
   expect(await parts()).toEqual([75, 0])
@@ -114,7 +114,7 @@ it('takes nothing off for a category that was deleted, though its goods still na
   })
   const { result, cafe } = await openSale(2)
   expect(taken(result)).toEqual([['2x1', 75]])
-  const venta = await act(() => result.current.save())
+  const venta = (await act(() => result.current.save()))!
   await act(() => write('test', (tx) => tx.update(categorias).set({ isDeleted: true })))
   await waitFor(() => expect(taken(result)).toEqual([]))
 
@@ -136,7 +136,7 @@ it('takes off what was typed where a promotion is edited, also in a stored sale'
     ['Vecinos', 75],
     ['2x1', 75],
   ])
-  const venta = await act(() => result.current.save())
+  const venta = (await act(() => result.current.save()))!
   const stored = (await readStoredSale(venta.id))!
   expect(stored.loaded.lines.map((line) => line.descuentoPromociones)).toEqual([75])
   signIn('ana')
@@ -162,7 +162,7 @@ it('begins the next sale without the discounts and the day of the one before', a
 
 it('keeps the promotions that a stored sale was sold with, and adds those of today for more goods', async () => {
   const { result, cafe } = await openSale(4)
-  const venta = await act(() => result.current.save())
+  const venta = (await act(() => result.current.save()))!
   // By now it gives only half a coffee.
   await write('test', (tx) =>
     tx.update(promocionesConfig).set({ rewardBenefit: 'percentage', rewardValue: 50 }),
@@ -191,7 +191,7 @@ it('keeps the promotions that a stored sale was sold with, and adds those of tod
 it('takes off a stored sale no more than its goods earn, also when their promotion has ended', async () => {
   const { result } = await openSale(4)
   act(() => result.current.addManualEntry('Envío', 50))
-  const venta = await act(() => result.current.save())
+  const venta = (await act(() => result.current.save()))!
   await write('test', (tx) => tx.update(promocionesConfig).set({ isDeleted: true }))
   signIn('ana')
   const stored = (await readStoredSale(venta.id))!

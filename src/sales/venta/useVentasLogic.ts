@@ -85,7 +85,8 @@ export function useVentasLogic(stored?: StoredSale) {
       setDraft((now) => ({ ...now, discounts: withPromotion(now.discounts, rule, evaluate(rule)) })),
     /** For "Limpiar". Comments and method of payment stay. */
     clear: () => logic.change({ cartItems: [], discounts: [], selectedCliente: null, date: begin.date }),
-    save: async (abono?: AbonoInicial): Promise<Movimiento> => {
+    /** Gives nothing where the user thought better of it. */
+    save: async (abono?: AbonoInicial): Promise<Movimiento | undefined> => {
       // Saves the discounts that are on the screen: evaluated once more, they could differ from what the customer was told.
       const shown = {
         ...sale,
@@ -101,7 +102,7 @@ export function useVentasLogic(stored?: StoredSale) {
       }
       if (!stored) return createVenta(shown, abono, tiendaId)
       const addsNow = await askIfGoodsMoveNow(stored.loaded.movimiento.id, ventaEdit(stored, shown))
-      return updateVenta(stored, shown, abono, addsNow)
+      return addsNow === undefined ? undefined : updateVenta(stored, shown, abono, addsNow)
     },
   }
 }
