@@ -16,18 +16,17 @@ export function SpokenCart({ items, money, isPriced = true }: SpokenCartProps) {
   const [text, setText] = useState('')
   if (isPriced && items !== known) {
     setKnown(items)
+    // A stock check has thousands of items, and each number that is typed comes here.
+    const quantities = new Map(known.map(({ productId, quantity }) => [productId, quantity]))
+    // What wasn't there had less than 0 pieces: a stock check begins with none of what is sold out.
+    const before = ({ productId }: SaleCartItem) => quantities.get(productId) ?? -Infinity
     // All variants of a product can enter together.
-    const added = items.filter((item) => item.quantity > quantityIn(known, item)).map(describe)
+    const added = items.filter((item) => item.quantity > before(item)).map(describe)
     if (added.length) setText([...added, money && `Total ${money}`].filter(Boolean).join('. '))
     // What is taken out and added again is said again.
-    else if (items.some((item) => item.quantity < quantityIn(known, item)) || items.length < known.length)
-      setText('')
+    else if (items.length < known.length || items.some((item) => item.quantity < before(item))) setText('')
   }
   return <Spoken>{text}</Spoken>
 }
 
 const describe = (item: SaleCartItem) => `${item.quantity} × ${nameOf(item)}`
-
-/** What isn't there has less than 0 pieces: a stock check begins with none of what is sold out. */
-const quantityIn = (items: readonly SaleCartItem[], { productId }: SaleCartItem) =>
-  items.find((item) => item.productId === productId)?.quantity ?? -Infinity

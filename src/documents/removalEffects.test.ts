@@ -1,4 +1,4 @@
-import { saveAbono, saveMovimiento } from '../database/testing/testShop'
+import { saveAbono, saveMovimiento, saveProducto } from '../database/testing/testShop'
 import { openCounter } from '../session/testCounter'
 import { removalEffects } from './removalEffects'
 
@@ -43,6 +43,15 @@ it.each([
     expect(await removalEffects({ id, tipoMovimiento })).toEqual(effects)
   },
 )
+
+it('names only some of many products that were counted since', async () => {
+  const many = Array.from({ length: 7 }, (_, index) => `p${index + 1}`)
+  for (const id of many) await saveProducto(id)
+  const id = await saveMovimiento({ fecha: 1000 }, ...goods('cafe', ...many))
+  await count(2000, ...many)
+  const [first] = await removalEffects({ id, tipoMovimiento: 'Venta' })
+  expect(first).toBe('El stock de p1, p2, p3, p4, p5 y 2 más ya se contó después: al eliminar no cambia.')
+})
 
 it('says what becomes of the payments of a sale on credit, and how a debt is given up', async () => {
   const sell = (metodoPago: string) =>

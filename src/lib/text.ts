@@ -89,6 +89,9 @@ export const trimmed = <Texts extends Record<string, string | undefined>>(texts:
 export const counted = (count: number, one: string, many: string) =>
   `${formatQuantity(count)} ${count === 1 ? one : many}`
 
-/** "ventas, gastos y cortes". */
-export const enumerate = (parts: readonly string[]) =>
-  [parts.slice(0, -1).join(', '), ...parts.slice(-1)].filter(Boolean).join(' y ')
+/** "ventas, gastos y cortes". Where there are more than `most`, the others are only counted: "ventas, gastos y 3 más". */
+export function enumerate(parts: readonly string[], most = parts.length): string {
+  const others = parts.length - most
+  const named = others > 0 ? [...parts.slice(0, most), `${others} más`] : parts
+  return [named.slice(0, -1).join(', '), ...named.slice(-1)].filter(Boolean).join(' y ')
+}

@@ -1,4 +1,5 @@
 import { groupBy } from '../../lib/groupBy'
+import { enumerate } from '../../lib/text'
 
 /** So many rows are named where one note is true for more of them. */
 const MOST_ROWS = 5
@@ -13,8 +14,7 @@ export function joinNotes(notes: readonly string[]): string[] {
   })
   return [...groupBy(rows, ({ text }) => text)].map(([text, same]) => {
     if (same.length === 1) return same[0]!.note
-    const named = same.slice(0, MOST_ROWS).map(({ fila }) => fila)
-    const last = same.length > MOST_ROWS ? `${same.length - MOST_ROWS} más` : named.pop()
-    return `Filas ${named.join(', ')} y ${last}: ${text}`
+    const filas = same.map(({ fila }) => fila!)
+    return `Filas ${enumerate(filas, MOST_ROWS)}: ${text}`
   })
 }

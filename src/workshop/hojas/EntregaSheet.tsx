@@ -32,11 +32,12 @@ export function EntregaSheet({ orden, onClose }: OrdenSheetProps) {
   const { inFavour } = repairBalance(orden)
   const openedInTiendaId = useOpenedInTiendaId()
   const isPriced = orden.costoReparacion > 0
-  // Who pays only the review, or nothing, may have refused the offer. A device that came back under its warranty was
-  // repaired with them.
+  // Whoever pays only the review, or nothing, may have refused the offer: then its parts were not used. Those of a device
+  // that came back under its warranty were.
   const parts = useLive(isPriced ? undefined : queryPartsLeft(orden))
   const [chosen, setChosen] = useState<string[]>()
   const sinUsar = chosen ?? (isBackAgain(orden) ? [] : (parts.data?.map(([productoId]) => productoId) ?? []))
+  // A review that was paid has no warranty, see `deliverRepair`.
   const dias = isPriced || abono === 0 ? diasGarantia : 0
   const [metodoPago, setMetodoPago] = useState('Efectivo')
   const control = useSheet(onClose)
