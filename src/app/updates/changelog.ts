@@ -16,9 +16,17 @@ export const changelog: Release[] = [
     version: '2.1',
     date: '2027-01-02',
     features: [
-      '🔐 Permisos: Quien solo consulta ya no mueve dinero ni cambia precios. Para registrar abonos, el perfil necesita "Realizar / Crear Ventas" o "Editar Ventas Realizadas". Revisa los de tu equipo en Configuración, Perfiles de Acceso.',
+      '🔐 Permisos: Para cobrar abonos, el perfil necesita "Realizar / Crear Ventas" o "Editar Ventas Realizadas". Quien solo consulta ya no mueve dinero, y las promociones las cambia quien puede editar productos. Revisa los perfiles de tu equipo en Configuración, Perfiles de Acceso.',
+      '📄 Listas de precios: Antes de guardar un archivo de Excel ves cómo quedan tus productos y qué precios suben o bajan.',
+      '👕 Tallas y colores: Si agregas tallas a un producto, las piezas que ya tenías quedan en la primera, con su código y su historial.',
+      '🔨 Fabricación: Lo que fabricas toma el costo de lo que lleva, si no le has puesto otro.',
     ],
-    improvements: [],
+    fixes: [
+      '✏️ Ventas corregidas: Conservan sus promociones, y Quimbo te avisa si el cambio cae en un turno que ya se cortó.',
+      '🧾 Recibos y mensajes: Las cuentas de cambios, devoluciones y reparaciones cuadran.',
+      '📱 Varios teléfonos: Si dos cambian lo mismo sin internet, al conectarse conservan las piezas y los pagos.',
+    ],
+    improvements: ['⚡ Comprobaciones de inventario: También las de miles de productos se guardan rápido.'],
   },
   {
     version: '2.0',
