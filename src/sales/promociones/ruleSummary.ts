@@ -1,4 +1,5 @@
 import { lookUp } from '../../lib/lookUp'
+import { enumerate } from '../../lib/text'
 import type { PromocionFields } from './promocionFields'
 
 /** Names by ids. An empty one stands for what was deleted; what is missing isn't read yet. */
@@ -65,9 +66,7 @@ function describeClients({ limitToRegisteredClients, clienteIds }: PromocionFiel
 function describeDays({ limitDaysOfWeek, daysOfWeek }: PromocionFields) {
   if (!limitDaysOfWeek || !daysOfWeek.length) return ''
   if (daysOfWeek.length === DAYS.length) return ' todos los días de la semana'
-  const days = daysOfWeek.map((day) => DAYS[day])
-  const last = days.pop()
-  return ` los días ${days.length ? `${days.join(', ')} y ` : ''}${last}`
+  return ` los días ${enumerate(daysOfWeek.map((day) => DAYS[day]!))}`
 }
 
 function describeDates({ limitedDates, startDate, endDate }: PromocionFields) {
