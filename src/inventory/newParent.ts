@@ -110,5 +110,5 @@ async function shareAttributes(tx: Tx, products: readonly Producto[]) {
   const isShared = (row: (typeof rows)[number]) =>
     !isReservedAttribute(row.attributeKey) || row.attributeKey === AttributeKey.stockIlimitado || isOff(row)
   const own = ids.map((id) => found.filter((row) => row.productId === id && isShared(row)))
-  return sharedAttributes(own).map(({ productId: _, ...attribute }) => attribute)
+  return sharedAttributes(own)
 }

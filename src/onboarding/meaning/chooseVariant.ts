@@ -1,5 +1,4 @@
-import type { VariantOption } from '../../database/tables'
-import { variantSummary } from '../../database/tables'
+import { type VariantOption, variantSummary } from '../../database/tables'
 import { DEFAULT_OPTION } from '../../inventory/variantAttributes'
 import { wordsOf } from '../../lib/text'
 import type { FileFacts } from './fileFacts'

@@ -3,7 +3,7 @@ import { alive } from '../../database/query/conditions'
 import { type Producto, productos } from '../../database/tables'
 import { splitProduct } from '../../inventory/splitProduct'
 import { Problem } from '../../lib/problems'
-import { hasVariants, type VariantEntry } from './itemForm'
+import { hasVariants, type ItemForm, type VariantEntry } from './itemForm'
 import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
 
@@ -34,10 +34,8 @@ export async function onParent(saving: Saving): Promise<Saving> {
   const before = firstVariant(product, loaded.form, first?.attributes)
   const variant = first ? { ...first, id: product.id } : firstVariant(product, form)
   const moved = { ...form, variants: [variant, ...others] }
-  const placeOf = new Map<unknown, typeof moved | VariantEntry>([
-    [form, moved],
-    [first, variant],
-  ])
+  const movedFrom = (place: ItemForm | VariantEntry) =>
+    place === form ? moved : place === first ? variant : place
   return {
     ...saving,
     loaded: {
@@ -47,7 +45,7 @@ export async function onParent(saving: Saving): Promise<Saving> {
       form: { ...loaded.form, variants: [before] },
     },
     form: moved,
-    photos: new Map([...photos].map(([place, photo]) => [placeOf.get(place) ?? place, photo])),
+    photos: new Map([...photos].map(([place, photo]) => [movedFrom(place), photo])),
   }
 }
 

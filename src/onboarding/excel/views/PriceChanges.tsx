@@ -6,8 +6,10 @@ import type { DuplicateMatch } from '../duplicates'
 import { useExcelImporter } from '../useExcelImporter'
 
 /** What becomes of the price of an article: "$22.00 → $15.57". */
-export const describePrice = ({ matchedProduct, newPrice }: DuplicateMatch) =>
-  [matchedProduct.precioPublico, newPrice ?? []].flat().map(formatMoney).join(' → ')
+export function describePrice({ matchedProduct, newPrice }: DuplicateMatch): string {
+  const before = formatMoney(matchedProduct.precioPublico)
+  return newPrice === undefined ? before : `${before} → ${formatMoney(newPrice)}`
+}
 
 /** How large a change of price is: as large from $10 to $20 as from $20 to $10. A first price is no change for customers. */
 const sizeOf = (before: number, after: number) => (before > 0 ? Math.abs(Math.log(after / before)) : 0)
