@@ -74,7 +74,6 @@ it.each([
   expect(await average()).toBe(38)
 })
 
-// Ten at 30, of which five were sold before ten more came for 60.
 it('averages what arrives at the moment when the stock is computed anew', async () => {
   jest.useFakeTimers()
   const stops = [startReckoningArrivals(), setupStockCacheManager({ onStockAlert: () => {} })]
@@ -97,6 +96,7 @@ it('averages what arrives at the moment when the stock is computed anew', async 
   expect(await average()).toBe(36)
 })
 
+// Ten at 30, of which five were sold before ten more came for 60.
 describe('in whatever order it is typed', () => {
   const first = () => buy({ fecha: day(3) }, cafe(10, 30))
   const sale = () => create({ tipoMovimiento: 'Venta', fecha: day(4), lines: [cafe(5, 75)] })

@@ -14,7 +14,7 @@ import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import type { Edit } from './applyEdit'
 import type { DocumentLine } from './documentLines'
 import { hasOwnTotals } from './documentTotals'
-import type { LoadedLine, StoredDocument } from './readDocument'
+import type { StoredDocument } from './readDocument'
 import { isPartOf } from './returnedGoods'
 import { saveRows } from './saveRows'
 import { splitLine } from './splitLine'
@@ -82,7 +82,7 @@ export async function withReturnedApart(reader: Reader, before: StoredDocument, 
     edit: {
       ...edit,
       lines: edit.lines!.flatMap((line) => edited.get(line) ?? line),
-      loaded: edit.loaded && { ...edit.loaded, lines: [...(loaded.values() as Iterable<LoadedLine>)] },
+      loaded: edit.loaded && { ...edit.loaded, lines: [...loaded.values()] },
     },
     renamed,
   }

@@ -53,7 +53,4 @@ export type ExchangePayment = Awaited<ReturnType<typeof queryExchangePayments>>[
 
 /** Names what was paid in an exchange: "Diferencia pagada 16 jun 2027, Efectivo". */
 export const describeExchangePayment = ({ fecha, metodoPago }: ExchangePayment) =>
-  [
-    'Diferencia pagada',
-    [formatDate(fecha), metodoPago && methodName(metodoPago)].filter(Boolean).join(', '),
-  ].join(' ')
+  `Diferencia pagada ${formatDate(fecha)}${metodoPago && `, ${methodName(metodoPago)}`}`

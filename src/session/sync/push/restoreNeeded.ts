@@ -1,5 +1,6 @@
 import { inArray, sql } from 'drizzle-orm'
 import type { CloudRow } from '../../../database'
+import { changedHere, madeHere } from '../../../database/cloud/unsent'
 import { ownedBy } from '../../../database/query/conditions'
 import { selectIds } from '../../../database/query/selectIds'
 import { clientes, PAYMENT_PLANS, tiendas } from '../../../database/tables'
@@ -16,7 +17,7 @@ export async function restoreNeededRecords(pass: Pass): Promise<void> {
 
 /** The ids of stores that this phone has closed, while the cloud hasn't heard of it. */
 export const closedHere = sql`select id from tiendas where is_deleted = 1 and id in (
-  select id from outbox where tbl = 'tiendas' and (cols = '*' or cols || ',' like '%,is_deleted,%'))`
+  ${changedHere(tiendas.isDeleted)} union ${madeHere(tiendas)})`
 
 /**
  * Keeps a last store open. When two phones each close a store that the other one kept, none would be left, and with them
