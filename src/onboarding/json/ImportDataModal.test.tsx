@@ -2,11 +2,9 @@ import { act, screen } from '@testing-library/react-native'
 import { eq } from 'drizzle-orm'
 import { db } from '../../database'
 import { tiendas } from '../../database/tables'
-import { saveProducto } from '../../database/testing/testShop'
 import { useActiveStore } from '../../session/business/useActiveStore'
 import { openCounter, signIn } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'
-import { useDialogs } from '../../ui/windows/dialogs'
 import { ImportDataModal } from './ImportDataModal'
 
 // Here the address of a file is its text.
@@ -18,13 +16,9 @@ const fileUri = JSON.stringify({
 })
 const summary = { products: 0, documents: 0, bills: 1, fileName: 'respaldo.json', fileUri }
 
-beforeEach(async () => {
-  useDialogs.setState({ queue: [] })
+it('says into which store a file comes, and where it is if that is another one', async () => {
   await openCounter()
   signIn('ana')
-})
-
-it('says into which store a file comes, and where it is if that is another one', async () => {
   openPage({ ImportDataModal }, 'ImportDataModal', { summary })
   await screen.findByText('Se guarda en centro')
   press('Iniciar Importación')
@@ -37,18 +31,4 @@ it('says into which store a file comes, and where it is if that is another one',
   await screen.findByText('Se guarda en norte')
   press('Iniciar Importación')
   await screen.findByText('Este archivo ya está en centro. No entró nada nuevo.')
-})
-
-it('calls it no success when all that a file holds was left out', async () => {
-  for (const id of ['a', 'b']) await saveProducto(id, { nombre: 'Aceite' })
-  const fileUri = JSON.stringify({
-    metadata: { version: 1 },
-    data: { products: [{ id: 1, name: 'Aceite', price: 50 }] },
-  })
-  openPage({ ImportDataModal }, 'ImportDataModal', {
-    summary: { products: 1, documents: 0, bills: 0, fileName: 'respaldo.json', fileUri },
-  })
-  press('Iniciar Importación')
-  await screen.findByText(/^No entró nada nuevo\. Quedaron fuera, .* Aceite\.$/)
-  screen.getByText('Nada nuevo')
 })

@@ -60,14 +60,11 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
       void showAlert('Error', `Ocurrió un error durante la importación: ${reason}`)
       return
     }
-    const knownIn = result.knownIn && storeOf(result.knownIn)
-    const outcome = result.isNothingNew
-      ? [...(knownIn ? [`Este archivo ya está en ${knownIn}.`] : []), 'No entró nada nuevo.']
-      : ['La importación de datos se completó correctamente.']
-    void showAlert(
-      result.isNothingNew ? 'Nada nuevo' : 'Éxito',
-      [...outcome, ...tellUnclear(result.unclear)].join(' '),
-    )
+    const known = result.knownIn && storeOf(result.knownIn)
+    const [title, outcome] = known
+      ? ['Nada nuevo', `Este archivo ya está en ${known}. No entró nada nuevo.`]
+      : ['Éxito', 'La importación de datos se completó correctamente.']
+    void showAlert(title, [outcome, ...tellUnclear(result.unclear)].join(' '))
     await close()
   })
 

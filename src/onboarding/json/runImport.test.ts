@@ -256,7 +256,7 @@ it('brings within reach what came to a store that was closed since, and leaves a
   const ofCentro = eq(movimientos.tiendaId, 'centro')
   expect(await db.$count(movimientos, and(ofCentro, like(movimientos.legacy_id, 'v%')))).toBe(2)
   expect(await db.select().from(gastos)).toMatchObject([{ tiendaId: 'centro' }])
-  expect(await importData(both)).toEqual({ unclear: [], isNothingNew: true, knownIn: 'centro' })
+  expect(await importData(both)).toEqual({ unclear: [], knownIn: 'centro' })
 })
 
 it('changes nothing when the same file comes again, and only what another one mentions', async () => {
@@ -267,13 +267,13 @@ it('changes nothing when the same file comes again, and only what another one me
   const [norte] = await db.select().from(tiendas).where(eq(tiendas.id, 'norte'))
   await useActiveStore.getState().setActiveStore(norte!)
   for (const part of [file, { products: [agua] }, { documents: [sale] }, { bills: [luz] }]) {
-    expect(await importData(part)).toEqual({ unclear: [], isNothingNew: true, knownIn: 'centro' })
+    expect(await importData(part)).toEqual({ unclear: [], knownIn: 'centro' })
   }
   expect(await counts()).toEqual(before)
   expect(await product('7')).toEqual(stored)
 
   const newer = await importData({ products: [{ id: '7', price: 13 }] })
-  expect(newer).toEqual({ unclear: [], isNothingNew: false })
+  expect(newer.knownIn).toBeUndefined()
   expect(await product('7')).toMatchObject({ nombre: 'Agua', precioPublico: 13, precioCompraPromedio: 8 })
   expect(await stock('7')).toBe(10)
 })

@@ -32,7 +32,6 @@ export interface ImportOptions {
 export interface ImportResult {
   /** The names of products that were left out, as the shop may have them and nothing tells which they are. */
   unclear: string[]
-  isNothingNew: boolean
   /** The store that the file came to before, where nothing in it was new. */
   knownIn?: string
 }
@@ -84,7 +83,6 @@ export async function runImport(
     const isNothingNew = (await countWritten(tx)) === writtenBefore
     return {
       unclear: options.importProducts ? [...unclear].map(({ name }) => textOf(name) ?? '') : [],
-      isNothingNew,
       knownIn: isNothingNew ? await findStoreOf(tx, productIds, sold, spent) : undefined,
     }
   })
