@@ -171,6 +171,14 @@ const cases: Record<string, Case> = {
     correct: (sale) => sale.setManualQuantity('cafe', 1),
     totals: [135, 37.5 + 60],
   },
+  'shares what a new mug takes off a coffee that was sold before with that coffee': {
+    before: () =>
+      savePromotion('Regalo', { condQty: 2, condTargetsStr: '["taza"]', rewardTargetsStr: '["cafe"]' }),
+    sell: (sale) => sale.setManualQuantity('taza', 1),
+    later: takeOneBack,
+    correct: (sale) => sale.setManualQuantity('taza', 2),
+    totals: [180, 135],
+  },
   'gives nothing free for a piece that came back': {
     before: () => savePromotion('3x2', { condQty: 2 }),
     later: takeOneBack,
@@ -207,4 +215,6 @@ it.each(Object.entries(cases))('%s', async (_, { before = nothing, sell, later =
   const taken = loaded.lines.map((line) => line.descuentoPromociones ?? 0)
   const given = loaded.discounts.map((row) => row.montoDescuento)
   expect([loaded.movimiento.costoTotal, sumMoney(taken)]).toEqual([totals[1], sumMoney(given)])
+  const worths = loaded.lines.map((line) => line.cantidad * line.precioUnitario)
+  expect(taken.filter((part, index) => part > worths[index]!)).toEqual([])
 })

@@ -103,19 +103,22 @@ export function keptParts(
       const { place, pieces } = before[index]!
       return { ...item, quantity: item.quantity - (sold.isSpent[place] ? pieces : (item.returned ?? 0)) }
     })
-  const fresh = earning(cartItems)
+  const [earned, fresh] = [earning(old), earning(cartItems)]
   const more = Math.min(
     evaluate(cartItems) - evaluate(old),
-    evaluate(fresh) - evaluate(earning(old)),
+    evaluate(fresh) - evaluate(earned),
     most - sumMoney(kept),
   )
-  const { bought, given } = piecesOf(rule, fresh)
+  /** How many pieces of each item take part in the promotion. */
+  const taking = (cart: Cart) => {
+    const { bought, given } = piecesOf(rule, cart)
+    return cart.map((item) => (bought.get(item) ?? 0) + (given.get(item) ?? 0))
+  }
+  const tookBefore = taking(earned)
+  // A new piece may earn one that was sold before: both take part from now on.
   const added = shareMoney(
     Math.max(0, more),
-    fresh.map((item, index) => {
-      const taking = (bought.get(item) ?? 0) + (given.get(item) ?? 0)
-      return item.price * Math.min(cartItems[index]!.quantity - old[index]!.quantity, taking)
-    }),
+    taking(fresh).map((pieces, index) => fresh[index]!.price * Math.max(0, pieces - tookBefore[index]!)),
   )
   return kept.map((part, index) => sumMoney([part, added[index]!]))
 }
