@@ -10,7 +10,7 @@ export interface StockLine {
   productoId: string
   cantidad: number
   precioUnitario: number
-  /** Of a new product when it was made, so that `joinFirstCounts` knows it. */
+  /** When the pieces were counted. Those of a new product were when it was made: see `joinFirstCounts`. */
   movidoEn?: number
 }
 

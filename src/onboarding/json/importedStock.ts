@@ -17,9 +17,9 @@ export interface StoreLine extends StockLine {
 export const MARK = 'importacion'
 
 /**
- * The products that nothing has happened to in this shop: none was sold, bought or counted, but by an import. Each with the
- * store that it first came to. Without any stock so far, as from a price list, it is the store of the run; so it is when that
- * one was closed since. Somebody who corrects the check of an import has counted, too.
+ * The products that nothing has happened to in this shop: none was sold, bought or counted, but by an import. Somebody who
+ * corrects the check of an import has counted, too. Each with the store that it first came to, or with that of the run: if
+ * the first one was closed since, or if there was no stock so far, as from a price list.
  */
 export async function readUntouched(
   tx: Tx,

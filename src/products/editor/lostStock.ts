@@ -27,7 +27,7 @@ interface Lost {
 
 /**
  * What would no longer be counted if the form were saved, in any store: "Rojo / M: 4 en Centro". Variants that go take their
- * stock along. A product that gets variants becomes the first of them: it loses only what was typed for none.
+ * stock along. A product that gets variants becomes the first of them: only pieces that were typed for no variant are lost.
  */
 export async function findLostStock(loaded: LoadedItem | undefined, form: ItemForm): Promise<string[]> {
   if (!loaded || form.isStockIlimitado) return []

@@ -8,9 +8,9 @@ import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
 
 /**
- * Gives the save of a stored product that gets variants as if its form had been opened on its new parent: the product becomes the
- * first variant itself. So does that of a product that another phone has given variants meanwhile: what was typed for it is
- * meant for all of them. Any other save stays as it is.
+ * Gives the save of a product that becomes a variant as if its form had been opened on its parent. It becomes the first one where
+ * the form gives it variants. Where another phone has done so meanwhile, what was typed for it is meant for all of them. Any
+ * other save stays as it is.
  */
 export async function onParent(saving: Saving): Promise<Saving> {
   const { tx, userId, now, loaded, form, photos } = saving
