@@ -58,9 +58,10 @@ it('deletes a document, but no sale that has come back or belongs to a repair', 
     audit: { resumen: 'Devolución' },
     lines: [{ ...lines[0]!, cantidad: 1, parentId: line!.id, nombreManual: 'devolucion_vendible' }],
   })
-  expect((await answer(handleDeleteMovimiento(venta), 'Eliminar')).said).toContainEqual(
+  // It isn't asked about before, as if its pieces were to come.
+  expect((await answer(handleDeleteMovimiento(venta), 'Eliminar')).said).toEqual([
     expect.stringContaining('Elimina primero la devolución #000500'),
-  )
+  ])
   expect(await answer(handleDeleteMovimiento(devolucion), 'Eliminar')).toMatchObject({ isGone: true })
   expect(await answer(handleDeleteMovimiento(venta), 'Eliminar')).toMatchObject({ isGone: true })
   expect([await stockIn('cafe'), await db.$count(movimientos, alive(movimientos))]).toEqual([0, 0])

@@ -1,3 +1,7 @@
+import { db } from '../database'
+import { DocumentType } from '../database/tables'
+import { readLines } from '../ledger/documents/readDocument'
+import { requireUnreturned } from '../ledger/documents/returnedGoods'
 import { askToRemove, attempt } from '../ui/forms/attempt'
 import { showAlert } from '../ui/windows/dialogs'
 import { problemOfRemoval, type Removable, removeMovimiento } from './documentosService'
@@ -12,6 +16,10 @@ export const handleDeleteMovimiento = (documento: Removable): Promise<boolean> =
     if (problem) {
       await showAlert('Acción no permitida', problem)
       return false
+    }
+    // A sale that has come back isn't deleted: the question would promise its pieces.
+    if (documento.tipoMovimiento === DocumentType.venta) {
+      await requireUnreturned(db, await readLines(db, documento.id))
     }
     const effects = await removalEffects(documento)
     const question = [

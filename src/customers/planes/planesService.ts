@@ -14,10 +14,7 @@ import { inStore } from '../../session/tiendas/tiendasQueries'
 /** Whoever sells, or corrects sales, takes what customers pay on them later. One of these rights is enough. */
 export const PLAN_RIGHTS = ['ventas_crear', 'ventas_editar'] as const
 
-/**
- * Saves an instalment. The money goes into the till of the store where its
- * sheet was opened.
- */
+/** Saves an instalment. The money goes into the till of the store where its sheet was opened. */
 export async function createAbono(
   movimientoId: string,
   abono: Pick<Abono, 'monto' | 'metodoPago'> & { fecha?: number },

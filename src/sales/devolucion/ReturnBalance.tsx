@@ -40,8 +40,8 @@ export function ReturnBalance({ devolucion }: { devolucion: DevolucionLogic }) {
       )}
       {owed > 0 && netDifference > 0 && canGrow && (
         <Notice color="primary">
-          ¿No paga hoy la diferencia? Registra solo la devolución y agrega lo nuevo a la venta con «Editar»:
-          se suma a su deuda.
+          ¿No la paga hoy? Registra solo la devolución y agrega lo nuevo a la venta con «Editar»: se suma a su
+          deuda.
         </Notice>
       )}
       {isRefund && (

@@ -55,7 +55,7 @@ export function PromocionForm({ fields, change, searches, onSearch }: PromocionF
         />
         {fields.applyType === 'auto' && (
           <Text variant="bodySmall" color="textSecondary">
-            Si otra promoción automática se aplica a los mismos artículos, las dos se suman.
+            Si otra promoción automática vale para los mismos artículos, las dos se suman.
           </Text>
         )}
         <Toggle label="Estado Activo" value={fields.isActive} onChange={(isActive) => change({ isActive })} />

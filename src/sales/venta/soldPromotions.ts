@@ -59,8 +59,8 @@ export function soldPromotions({ sale, loaded }: StoredSale, rules: readonly Pro
 }
 
 /**
- * What a promotion takes off each item of a corrected sale, where that isn't what it would take off a new one. `discount` is what
- * the sale has of it.
+ * What a promotion takes off each item of a corrected sale, where that isn't what it would take off a new one. `discount`
+ * is what the sale has of it.
  */
 export function keptParts(
   sold: SoldPromotions,
@@ -96,8 +96,8 @@ export function keptParts(
   const kept = isAsToday ? keptOfToday() : old.map(({ quantity }, index) => partOf(index, quantity))
   if (!isAsToday && !isAutomatic(promotion)) return kept
 
-  // New goods add what the promotion gives them by its rules of today. Pieces that came back earn nothing for them, nor do those that
-  // were sold for less by a promotion that is over.
+  // New goods add what the promotion gives them by its rules of today. Pieces that came back earn nothing for them, nor do
+  // those that were sold for less by a promotion that is over.
   const earning = (cart: Cart) =>
     cart.map((item, index) => {
       const { place, pieces } = before[index]!
