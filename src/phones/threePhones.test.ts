@@ -202,6 +202,7 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const countedAt = Date.now()
     countedUntil = phone.cloudTimeOf(countedAt)
     let counted = phone.withCount(item!, lay + below(2), countedAt)
+    await pause()
     // A sale is saved between counting and saving the stock check.
     await events.sell!(pick(...shop.phones))
     const isRecounted = below(2) > 0
