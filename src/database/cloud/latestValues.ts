@@ -46,8 +46,9 @@ export const typedFields = (row: CloudRow, typedAt: TypedTimes): Record<string, 
   )
 
 /**
- * The cloud's time when a value was typed that comes from there. Where the cloud doesn't tell, it is the time of the record's
- * last change, if the value is another one than `before`. An older version of the app may have noted nothing before.
+ * When somebody typed a value that comes from the cloud. Where the cloud doesn't tell, a value that differs from `before`,
+ * which the cloud had when it was changed here, counts as typed at the last change of its record, and any other one as
+ * never typed. Without `before`, which older versions of the app didn't note, nobody knows whether it differs.
  */
 function typedThere(record: CloudRow, name: string, value: Value, before: unknown): number {
   const changedAt = Number(record.last_modified_at)
@@ -58,7 +59,7 @@ function typedThere(record: CloudRow, name: string, value: Value, before: unknow
 
 /**
  * Takes out of the outbox what was typed here before the cloud got a later value. Then it is neither kept nor sent, like a
- * column that nobody has changed here. `rows` are the records as they are stored here: odd ones lack some columns.
+ * column that nobody has changed here. `rows` has the same records as this device is about to store them.
  */
 export async function yieldToLater(
   statements: Statements,

@@ -6,9 +6,9 @@ import { countedAt, isMove, movedAt, signedQuantity } from './stockRule'
 const isCount = sql`m.tipo_movimiento = ${DocumentType.comprobacion}`
 
 /**
- * SQL for the counts of some products that hold another `esperado` than they should by all that is known now, as a select of
- * `id`, `movimiento_id` and `expected`. Expected is what the count before had found, and what came and went in between.
- * Where a product is no longer counted, what was missing before stays missing; what was unlimited then lacks nothing.
+ * SQL for the counts of some products that hold another `esperado` than they should by all that is known now, as a select
+ * of `id`, `movimiento_id` and `expected`. Expected is what the count before had found, and what came and went in
+ * between. A count from a time when the stock was unlimited stays as it is: nothing was missing.
  */
 export const wrongExpectations = (productoIds: readonly string[]): SQL => sql`
   with event as (

@@ -41,8 +41,8 @@ export function setupStockCacheManager(options: Options): () => void {
 }
 
 /**
- * Works off the queue unless it has changed since, while this waited for its turn: then the next time does it. Others who hear of
- * the same change still have to read the queue, as average costs do.
+ * Works off the first products of the queue. Where more has changed while this waited for its turn, the next call does it:
+ * the average costs have yet to read from the queue what that change was about.
  */
 async function workOff({ onStockAlert }: Options, isUnchanged: () => boolean) {
   try {

@@ -68,8 +68,8 @@ const noteBatches = (tx: Tx) =>
   tx.update(dataSet).set({ batchesCostedAt: cloudNow() }).where(isNull(dataSet.batchesCostedAt))
 
 /**
- * Writes down what goods that come out of batches cost before: nothing, as a rule. It is sent, as other phones would take the
- * average, which one of them sends with its next batch, for a cost that somebody has typed, and leave all batches out.
+ * Notes the cost with which the average of goods that come out of batches begins: 0, as a rule. This is sent. Without it, a
+ * phone that gets the average from another one would take that for a cost that somebody has typed, and leave out all batches.
  */
 const noteBeginnings = (tx: Tx, ids: readonly string[]) =>
   tx.run(sql`

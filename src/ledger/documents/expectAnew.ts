@@ -19,7 +19,8 @@ import type { MovedGoods } from './movedGoods'
  */
 export async function expectAfter(tx: Tx, { ids, since, isLatest }: MovedGoods) {
   if (isLatest) return
-  // The plus keeps SQLite from looking up each product in each stock check.
+  // With the stores named, SQLite finds the few stock checks since then by their index. The plus keeps it from looking up
+  // each product in each of them.
   const counted = await tx.values<[productoId: string]>(sql`
     select distinct l.producto_id from movimientos m cross join movimiento_productos l on l.movimiento_id = m.id
     where m.tienda_id in (select id from tiendas) and m.tipo_movimiento = ${DocumentType.comprobacion}
