@@ -19,10 +19,15 @@ export async function chooseFile(page: Page, button: string, file: string | Retu
  * Answers the welcome wizard with the least that it asks for. Its first store has the name of the business. Products come
  * from a file that leaves nothing to ask.
  */
-export async function setUpBusiness(page: Page, name: string, products?: Parameters<typeof productFile>[0]) {
+export async function setUpBusiness(
+  page: Page,
+  name: string,
+  products?: Parameters<typeof productFile>[0],
+  kind = 'Papelería',
+) {
   await fill(page, 'Nombre de la empresa', name)
   await page.getByRole('combobox', { name: 'Tipo de negocio' }).click()
-  await press(page, 'Papelería')
+  await press(page, kind)
   for (let step = 1; step < 5; step++) {
     await expect(page.getByText(`Paso ${step} de 5`)).toBeVisible()
     await press(page, 'Siguiente')

@@ -22,7 +22,7 @@ import type { IconName } from '../parts/Icon'
 import { Text } from '../parts/Text'
 import { Shade } from './Shade'
 import { useFocusReturn, useGivesFocusAway } from './useFocusReturn'
-import { Window } from './Window'
+import { Window, type WindowProps } from './Window'
 
 interface SheetProps {
   visible: boolean
@@ -81,7 +81,7 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
     if (!dirty) close()
   }
   return (
-    <Window name={content.title} closing={!visible} onClose={dismiss}>
+    <SheetWindow name={content.title} closing={!visible} onClose={dismiss}>
       <KeyboardAvoidingView
         behavior="padding"
         style={[
@@ -109,8 +109,14 @@ export function Sheet({ visible, onClose, onClosed, busy = false, dirty = false,
           </EnterLeadsOn>
         </FrozenWhenClosed>
       </KeyboardAvoidingView>
-    </Window>
+    </SheetWindow>
   )
+}
+
+/** The window of a sheet, drawn from when it opens until it has slid away. */
+function SheetWindow(props: WindowProps) {
+  useFocusReturn()
+  return <Window {...props} />
 }
 
 /** Stops drawing its content anew while the sheet slides away: the caller may have cleared the record already. */
@@ -141,7 +147,6 @@ function Panel(props: PanelProps) {
     ref,
   } = props
   const { colors } = useTheme()
-  useFocusReturn()
   const insets = useSafeAreaInsets()
   const [height, setHeight] = useState(useWindowDimensions().height)
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [height, 0] })

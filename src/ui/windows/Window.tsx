@@ -4,7 +4,7 @@ import { useIsHidden } from '../pages/Hideable'
 import { WindowScanField } from '../scanning/ScanField'
 import { useNewView, viewHasChanged } from './doubleTap'
 
-interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
+export interface WindowProps extends Omit<ModalProps, 'onRequestClose'> {
   /** For people who can't see what has opened. */
   name: string
   /** It still slides away, but takes no taps any more. */

@@ -6,6 +6,7 @@ let last = { place: null as HTMLElement | null, closedAt: 0 }
 
 /**
  * Gives the focus back, when a window closes, to the element that had it before. A window that has opened meanwhile keeps it.
+ * Call it where the `Modal` is drawn, not inside: React Native for the web moves the focus, too, and this has to begin first.
  */
 export function useFocusReturn() {
   const [{ before, beside, openedAt }] = useState(() => {
@@ -40,17 +41,22 @@ export function useFocusReturn() {
   useEffect(
     () => () => {
       if (!before) return
-      // A moment later, because React Native for the web also moves the focus, often to the wrong element.
-      setTimeout(() => {
-        stopFollowing.current()
+      stopFollowing.current()
+      // What had the focus at the end is gone with this window, unless it is in another one.
+      const other = isPlace(latest.current) ? latest.current : null
+      // A field there must not notice that it loses the focus for an instant: it would select its text when it has it again, and
+      // the next character would take the place of the first ones.
+      const stopHiding = other && hideEvents('focus', 'blur', 'focusin', 'focusout')
+      // React Native for the web moves the focus once this function has returned, often to the wrong element. No key may be
+      // pressed before that is put right, so no timer can do it.
+      queueMicrotask(() => {
         // That element is gone if it was in a sheet that has closed meanwhile: then the one that got the sheet's focus.
         const earlier = last.closedAt >= openedAt ? last.place : null
         // It is also gone if it was a button that asked for something: then its neighbour.
         const neighbour = beside?.isConnected ? beside.querySelector<HTMLElement>('[tabindex="0"]') : null
         const place = isPlace(before) ? before : (earlier ?? neighbour)
-        // What had the focus at the end is gone with this window, unless it is in another one.
-        const other = latest.current
-        ;(isPlace(other) ? other : place)?.focus()
+        ;(other ?? place)?.focus()
+        stopHiding?.()
         last = { place, closedAt: Date.now() }
       })
     },
@@ -59,6 +65,14 @@ export function useFocusReturn() {
 }
 
 const isPlace = (element: HTMLElement | null) => !!element?.isConnected && element !== document.body
+
+/** Keeps events from all that listens for them, until the returned function is called. */
+function hideEvents(...types: string[]) {
+  const hiding = new AbortController()
+  const options = { capture: true, signal: hiding.signal }
+  for (const type of types) window.addEventListener(type, (event) => event.stopPropagation(), options)
+  return () => hiding.abort()
+}
 
 /**
  * Takes the focus from a window that slides away, and lets another one have it. Otherwise one more Enter would add or save
@@ -69,9 +83,7 @@ export function useGivesFocusAway(isClosing: boolean, panel: RefObject<View | nu
   // Before the fields of a window that opens at the same moment take the focus.
   useInsertionEffect(() => {
     if (!isClosing || Platform.OS !== 'web') return
-    const keep = (event: FocusEvent) => event.stopPropagation()
-    window.addEventListener('focus', keep, true)
-    return () => window.removeEventListener('focus', keep, true)
+    return hideEvents('focus')
   }, [isClosing])
   useLayoutEffect(() => {
     if (!isClosing || Platform.OS !== 'web') return
