@@ -32,22 +32,20 @@ it('tells what was bought and how it was paid', async () => {
   const line = '⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯⎯'
   const cafe = { productoId: null, nombreManual: 'Café', cantidad: 2, precioUnitario: 6200 }
   const id = await saveMovimiento({}, cafe)
-  // A kit names what was chosen for it.
+  // A kit names what was chosen for it, also once its product is gone.
   await saveProducto('roja', { nombre: 'Taza - Roja' })
   await saveProducto('regalo', { nombre: 'Regalo', isKit: true })
-  await write('test', (tx) =>
-    tx.insert(movimientoProductos).values([
-      { id: 'kit', productoId: 'regalo', cantidad: 1, precioUnitario: 0, movimientoId: id, userId: 'ana' },
-      {
-        productoId: 'roja',
-        cantidad: 2,
-        precioUnitario: 0,
-        parentId: 'kit',
-        movimientoId: id,
-        userId: 'ana',
-      },
-    ]),
-  )
+  for (const [place, productoId] of ['regalo', 'gone'].entries()) {
+    const line = {
+      createdAt: Date.now() + 1000 * (place + 1),
+      precioUnitario: 0,
+      movimientoId: id,
+      userId: 'ana',
+    }
+    const kit = { ...line, id: `kit ${productoId}`, productoId, cantidad: 1 }
+    const part = { ...line, parentId: kit.id, productoId: 'roja', cantidad: 2 }
+    await write('test', (tx) => tx.insert(movimientoProductos).values([kit, part]))
+  }
   expect(
     await ticketOf({ comments: 'Sin nuez ' }, { cashReceived: 13000 }, { id }),
   ).toBe(`*Café Olmo te envió el detalle de tu compra.*
@@ -65,6 +63,7 @@ ${line}
 
 2  x  Café  *$6,200.00*
 1  x  Regalo (2 × Taza - Roja)  *$0.00*
+1  x  Artículo (2 × Taza - Roja)  *$0.00*
 
 Nota: Sin nuez
 ${line}

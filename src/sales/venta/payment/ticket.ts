@@ -96,8 +96,8 @@ interface Good {
 
 /** "2  x  Café  *$80.00*" */
 function describeGood({ nombre, componentes, cantidad, precioUnitario, devuelto = 0 }: Good): string {
-  const name = componentes ? `${nombre} (${componentes})` : nombre
-  const good = `${cantidad}  x  ${name ?? 'Artículo'}  *${formatMoney(precioUnitario)}*`
+  const name = [nombre ?? 'Artículo', componentes && `(${componentes})`].filter(Boolean).join(' ')
+  const good = `${cantidad}  x  ${name}  *${formatMoney(precioUnitario)}*`
   return [good, returnedNote(devuelto)].filter(Boolean).join(' · ')
 }
 
