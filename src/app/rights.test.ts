@@ -24,7 +24,9 @@ jest.mock('../ui/windows/dialogs', () => ({ confirm: async () => true, showAlert
 const OPEN = [
   // The services of the features write through these.
   'database/',
-  'ledger/',
+  'ledger/documents/arrivedGoods.ts',
+  'ledger/joining/joinDocuments.ts',
+  'ledger/shifts/closedShifts.ts',
   'session/records/',
   'session/business/configuracion.ts',
   // The app calls these by itself.
@@ -37,14 +39,16 @@ const OPEN = [
   'cancelWithOrden',
   'verificarYCorregirFoliosTaller',
   // Every collaborator may use these.
-  'workshop/hojas/',
-  'workshop/orden/',
-  'workshop/recepcion/',
-  'inventory/clasificacion/',
+  'workshop/hojas/cobros.ts',
+  'workshop/hojas/refacciones.ts',
+  'workshop/orden/ordenService.ts',
+  'workshop/recepcion/reciboFotos.ts',
+  'workshop/recepcion/reciboService.ts',
+  'inventory/clasificacion/classService.ts',
   'inventory/ubicaciones/ubicacionesService.ts',
   'inventory/useConfiguracionItemsLogic.ts',
   'products/editor/locations.ts',
-  'settings/perfil/',
+  'settings/perfil/perfilPropio.ts',
   // The page of the import has checked the right already.
   'onboarding/excel/importProducts.ts',
   // Writes into a field only.
@@ -108,7 +112,7 @@ it.each(Object.entries(DEEDS).filter(([name]) => CHANGES.test(name)))(
 it('leaves out no service that writes', () => {
   const source = join(__dirname, '..')
   const files = (readdirSync(source, { recursive: true }) as string[]).filter(
-    (name) => /\.tsx?$/.test(name) && !/test/i.test(name),
+    (name) => /\.tsx?$/.test(name) && !/\btest/i.test(name),
   )
   const services = Object.keys(DEEDS).map((name) => name.split(' ')[0])
   const writersWithoutRight = files.flatMap((file) =>

@@ -35,7 +35,7 @@ it('opens a report from the menu', async () => {
 })
 
 it('closes every report to those who may not see them, whichever way they come', async () => {
-  await write('test', (tx) => tx.update(perfiles).set({ informesVer: false, preciosCompraVer: false }))
+  await write('test', (tx) => tx.update(perfiles).set({ informesVer: false }))
   openPage({ Informes: InformesNavigator }, 'Informes')
   const reports = navigationRef.getRootState()!.routes[1]!.state!.routeNames!
   expect(reports.length).toBeGreaterThan(6)
@@ -47,6 +47,7 @@ it('closes every report to those who may not see them, whichever way they come',
   }
   screen.unmount()
   // What happened is no report, but costs are costs.
+  await write('test', (tx) => tx.update(perfiles).set({ preciosCompraVer: false }))
   const now = Date.now()
   await saveMovimiento({ fecha: now, costoTotal: 120 })
   await saveMovimiento({ fecha: now, costoTotal: 480, tipoMovimiento: 'Compra' })

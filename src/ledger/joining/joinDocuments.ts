@@ -25,8 +25,8 @@ import { withReturnedBack } from './withReturnedBack'
 
 // Ana and Beto work in one shop, each with a phone, and one of these has no network for an hour. Of a record that both
 // have changed meanwhile, `receive` keeps the columns that either of them has changed. But a document is more than its
-// columns: two payments may be one, and a sum may lack what the other one has added. Each file here begins with the
-// story of what it puts right.
+// columns: two payments may be one, and a sum may lack what the other one has added. Each step that is called
+// here begins with the story of what it puts right.
 
 const JOINED = [movimientos, movimientoProductos, movimientoDescuentos, abonos, ordenesServicio, productos]
 

@@ -10,7 +10,7 @@ import { correctReturn } from './correctReturn'
 
 // Olga has bought three mugs, and brings two of them back. Ana notes that on her phone, and Beto on his, which has no
 // network: four of three mugs would have come back. Beto's return is deleted. Where he has noted all three, it keeps
-// the two that Ana hasn't.
+// the one that Ana hasn't.
 
 /**
  * The returns that were made on this phone, and that no other one has heard of yet. The plus keeps SQLite from reading
