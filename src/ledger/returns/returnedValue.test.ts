@@ -44,6 +44,14 @@ it('takes a promotion off what took part in it, and what was typed off everythin
   expect(giveBack(shoesForOne(1800), { 0: 2, 1: 1 }).values).toEqual([900, 900])
 })
 
+it('pays back for a new piece what it cost, where cheaper ones have come back', () => {
+  // Two coffees sold as "2x1" came back. Then two more were added at their price.
+  const [coffee] = sold(225, [4, 75]).lines
+  const line = { ...coffee!, descuentoPromociones: 75, returned: 2, returnedValue: 75 }
+  const first = giveBack({ total: 225, lines: [line] }, { 0: 1 })
+  expect([first.values, giveBack(first.sale, { 0: 1 }).values]).toEqual([[75], [75]])
+})
+
 it('leaves no cent, whatever the order', () => {
   const sale = sold(200, [3, 75])
   const first = giveBack(sale, { 0: 1 })

@@ -43,10 +43,11 @@ export function returnedValues(
     const { id, cantidad, returned, returnedValue } = line
     const quantity = quantities.get(id)
     if (!quantity) continue
-    const price = (worthOf(line) / cantidad) * share
-    const rest = Math.max(0, roundMoney(cantidad * price) - returnedValue)
+    const rest = Math.max(0, roundMoney(worthOf(line) * share) - returnedValue)
+    // Pieces that came back may have cost less than those that a correction has added since.
+    const price = rest / (cantidad - returned)
     const isLast = roundQuantity(returned + quantity) >= cantidad
-    values.set(id, roundMoney(isLast ? rest : Math.min(rest, quantity * price)))
+    values.set(id, roundMoney(isLast ? rest : quantity * price))
   }
   const isWhole = lines.every(
     ({ id, cantidad, returned }) => roundQuantity(returned + (quantities.get(id) ?? 0)) >= cantidad,
