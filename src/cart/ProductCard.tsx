@@ -120,7 +120,6 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       label={`Cantidad de ${name}`}
       value={quantity}
       min={min}
-      max={item.isBack ? quantity : undefined}
       onChange={(quantity, isNewNumber) => onQuantityChange(productId, quantity, isNewNumber)}
     />
   )

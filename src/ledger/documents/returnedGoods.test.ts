@@ -48,9 +48,8 @@ it('adds whole kits to those that are left, though more of their parts came back
     write('test', (tx) =>
       updateDocument(tx, sale.id, { lines: [{ ...kit, id: sold!.id, cantidad, precioUnitario }] }),
     )
-  // The kit that came back keeps its price, on a line of its own. Two are left, and then four.
   await correct(3, 80)
   expect(await stockIn('taza')).toBe(0)
   await correct(4, 80)
-  expect(await stockIn('taza')).toBe(-2)
+  expect(await stockIn('taza')).toBe(-1)
 })

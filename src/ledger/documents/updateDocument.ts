@@ -18,7 +18,6 @@ import { findLaterGoods, moveNow } from './laterGoods'
 import { moveToProducts } from './lostSizes'
 import { readStored, type StoredDocument } from './readDocument'
 import { reckonAfter } from './reckonAfter'
-import { setReturnedApart } from './returnedApart'
 import { requireUnreturned } from './returnedGoods'
 import { isSameRows, saveRows } from './saveRows'
 import { updateIncoming } from './transferTwin'
@@ -37,13 +36,12 @@ export interface DocumentEdit extends Edit {
 export async function updateDocument(
   tx: Tx,
   id: string,
-  { audit, addsNow, ...given }: DocumentEdit,
+  { audit, addsNow, ...edit }: DocumentEdit,
 ): Promise<Movimiento> {
   // A repair gives its lines without `loaded`: it has moved the one size that it changes.
-  if (given.loaded && given.lines) await moveToProducts(tx, id)
-  const stored = await readStored(tx, id)
-  if (!stored) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
-  const { before, edit } = await setReturnedApart(tx, stored, given)
+  if (edit.loaded && edit.lines) await moveToProducts(tx, id)
+  const before = await readStored(tx, id)
+  if (!before) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
   const { movimiento } = before
   if (movimiento.metodoPago === TransferSide.entrada) throw new Error('A transfer is edited where it began')
   const now = cloudNow()

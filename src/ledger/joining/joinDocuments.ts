@@ -15,13 +15,11 @@ import { joinParts } from './joinParts'
 import { joinPlans } from './joinPlans'
 import { joinPurchases } from './joinPurchases'
 import { joinRepairs } from './joinRepairs'
-import { joinReturnedApart } from './joinReturnedApart'
 import { joinReturnedPrices } from './joinReturnedPrices'
 import { joinReturns } from './joinReturns'
 import { joinSizeNames } from './joinSizeNames'
 import { joinTotals } from './joinTotals'
 import { restoreReturned } from './restoreReturned'
-import { withReturnedBack } from './withReturnedBack'
 
 // Ana and Beto work in one shop, each with a phone, and one of these has no network for an hour. Of a record that both
 // have changed meanwhile, `receive` keeps the columns that either of them has changed. But a document is more than its
@@ -39,8 +37,7 @@ export const startJoiningDocuments = () =>
     if (!isFromCloud) return
     // The write begins at once. After a read of its own the outdated totals could be sent before it.
     write('joinDocuments', async (tx) => {
-      await withReturnedBack(tx, () => joinReturns(tx))
-      await joinReturnedApart(tx)
+      await joinReturns(tx)
       await joinReturnedPrices(tx)
       await joinTotals(tx, await restoreReturned(tx))
       await joinPurchases(tx)
