@@ -90,8 +90,6 @@ export const schema = {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
   },
-  // Both take the sizes of a product away: `joinLostSizes` needs to know both moments.
-  joined: [t.productos.unidoEn],
 
   // An update that brings this column needn't read the cloud again.
   reckoned: [t.movimientoProductos.esperado],

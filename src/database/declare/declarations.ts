@@ -40,8 +40,6 @@ export interface Schema {
    * cloud note it, see `latestValues.ts`.
    */
   latest?: SQLiteColumn[]
-  /** More columns that the app joins by itself: the outbox keeps what the cloud has in them. */
-  joined?: SQLiteColumn[]
   /** Columns that each device works out by itself: no table is read from the cloud again for their sake. */
   reckoned?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */

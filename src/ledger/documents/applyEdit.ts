@@ -10,7 +10,6 @@ import { type Discount, documentTotals, hasOwnTotals } from './documentTotals'
 import { editDiscounts } from './editDiscounts'
 import { editLines } from './editLines'
 import { withComponents } from './kitLines'
-import { withoutLostSizes } from './lostSizes'
 import type { LoadedDocument, StoredDocument } from './readDocument'
 import { isSameRows } from './saveRows'
 
@@ -40,9 +39,7 @@ export async function applyEdit(
     loaded: loaded?.lines,
     edited: editedLines,
   })
-  const newLines = added.length
-    ? await withoutLostSizes(reader, await withComponents(reader, tipoMovimiento, added))
-    : []
+  const newLines = added.length ? await withComponents(reader, tipoMovimiento, added) : []
   const edited = [...kept, ...toRows(movimiento, newLines, now)].map((line) =>
     movidoEn === undefined || line.movidoEn === movidoEn ? line : { ...line, movidoEn },
   )

@@ -19,7 +19,6 @@ import { type DocumentLine, toRows } from './documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from './documentNumbers'
 import { type Discount, documentTotals } from './documentTotals'
 import { withComponents } from './kitLines'
-import { withoutLostSizes } from './lostSizes'
 import { reckonAfter } from './reckonAfter'
 import { beginReturn } from './returnedGoods'
 import { incoming, incomingLine, outgoing } from './transferTwin'
@@ -109,8 +108,7 @@ export async function createDocument(tx: Tx, document: NewDocument): Promise<Mov
     ...details,
     fecha: hasChangedHands(details) ? momentPicked(header.fecha, now) : (header.fecha ?? now),
   }
-  const moved = await withoutLostSizes(tx, await withComponents(tx, tipoMovimiento, lines))
-  const rows = toRows(movimiento, moved, now)
+  const rows = toRows(movimiento, await withComponents(tx, tipoMovimiento, lines), now)
 
   const twins = tipoMovimiento === DocumentType.transferencia ? [incoming(movimiento)] : []
   // Another phone may have made the sale of this repair too, and have been paid for it.

@@ -15,7 +15,6 @@ import { addAuditEntry, getCurrentUserInfo } from '../audit/movementAudit'
 import { applyEdit, type Edit } from './applyEdit'
 import { describeEdit } from './documentAudit'
 import { findLaterGoods, moveNow } from './laterGoods'
-import { moveToProducts } from './lostSizes'
 import { readStored, type StoredDocument } from './readDocument'
 import { reckonAfter } from './reckonAfter'
 import { requireUnreturned } from './returnedGoods'
@@ -38,8 +37,6 @@ export async function updateDocument(
   id: string,
   { audit, addsNow, ...edit }: DocumentEdit,
 ): Promise<Movimiento> {
-  // A repair gives its lines without `loaded`: it has moved the one size that it changes.
-  if (edit.loaded && edit.lines) await moveToProducts(tx, id)
   const before = await readStored(tx, id)
   if (!before) throw new Problem('Este documento se eliminó en otro dispositivo. Ya no se puede guardar.')
   const { movimiento } = before

@@ -4,7 +4,6 @@ import type { Batch, Change } from '../../../database'
 import type { Outcome } from '../../../database/cloud/outbox'
 import { unlessDamaged } from '../../../database/file/errors'
 import { schema } from '../../../database/schema'
-import { movimientos, productos } from '../../../database/tables'
 import { MINUTE } from '../../../lib/dates'
 import { toDocument } from '../cloudDocuments'
 import type { Pass } from '../pass'
@@ -12,7 +11,7 @@ import { findDocument } from '../pull/pages'
 import { noteOf, readNote, toBatchNote } from './batchNotes'
 import { deleteForgottenRecords } from './deleteForgotten'
 import { isContention, SharedRecords } from './sharedRecords'
-import { checkCounts, countUncounted, countUp, isChangedSince, isUncounted } from './tableCounts'
+import { checkCounts, countUncounted, countUp, isUncounted } from './tableCounts'
 
 /** Errors that the same batch would cause again. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
@@ -153,10 +152,6 @@ async function requireLatest(pass: Pass, transaction: Transaction, changes: Chan
     )
     if (stored.some((document) => isLater(document.get('last_modified_at')))) throw new Overtaken()
   }
-  // What a product takes over from its removed sizes depends on all that others have sold of these.
-  const isTakenOver = changes.some(({ columns }) => columns.includes(productos.unidoEn.name))
-  if (isTakenOver && (await isChangedSince(pass, transaction, getTableName(movimientos))))
-    throw new Overtaken()
 }
 
 /**

@@ -62,12 +62,6 @@ export async function checkCounts(pass: Pass) {
   if (pass.device.hasOddCounts === undefined) await readCounts(pass)
 }
 
-/** Whether somebody has changed a table since the pass has read the cloud. For the transaction that sends a batch. */
-export async function isChangedSince(pass: Pass, transaction: Transaction, table: string): Promise<boolean> {
-  const note = toNote(await transaction.get(noteOf(pass, NOTE)), pass.startedAt)
-  return (note?.times[table] ?? 0) > pass.knownUpTo
-}
-
 /** Counts a batch, in the transaction that sends it: who sees the new count finds the changes. */
 export function countUp(pass: Pass, transaction: Transaction, changes: Change[]) {
   const ofEach = <T>(value: T) => Object.fromEntries(changes.map(({ table }) => [table, value]))
