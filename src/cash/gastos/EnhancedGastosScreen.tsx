@@ -6,7 +6,7 @@ import { usePermissions } from '../../session/business/permissions'
 import { explainUnseen } from '../../session/business/unseenRecords'
 import { useWorkplace } from '../../session/business/workplace'
 import { useActiveStoreLabel } from '../../session/tiendas/tiendasQueries'
-import { Amount, askToRemove, EditableRow, ListScreen, RoundButton } from '../../ui'
+import { Amount, askToRemove, EditableRow, ListScreen, RoundButton, useVisits } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { queryGastos } from './gastosQueries'
 import { deleteGasto } from './gastosService'
@@ -30,7 +30,7 @@ function GastosScreen() {
       onMenu={openMenu}
       read={gastos}
       items={gastos_ver ? gastos.data : []}
-      topKey={tiendaId}
+      topKey={`${useVisits()} ${tiendaId}`}
       inset={16}
       empty={
         gastos_ver

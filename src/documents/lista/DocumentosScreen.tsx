@@ -19,6 +19,7 @@ import {
   RoundButton,
   Screen,
   useSettled,
+  useVisits,
 } from '../../ui'
 import { navigate, openMenu } from '../../ui/navigation'
 import { handleDeleteMovimiento } from '../handleDeleteMovimiento'
@@ -76,6 +77,7 @@ function Documentos({ tiendaId }: { tiendaId: string }) {
     queryDocuments({ tiendaId, types: types.length ? types : allowed, search: settled }),
   )
   const today = useCloudNow(startOfDay)
+  const visits = useVisits()
   const unseen = explainUnseen(permissions, DOCUMENT_RIGHTS)
   const isFiltered = filter !== ALL
   return (
@@ -96,7 +98,7 @@ function Documentos({ tiendaId }: { tiendaId: string }) {
         read={documents}
         sections={documents.data && groupMovimientosByDate(documents.data, today)}
         loading="Cargando documentos..."
-        topKey={`${tiendaId} ${filter} ${search}`}
+        topKey={`${visits} ${tiendaId} ${filter} ${search}`}
         cards
         header={unseen && documents.data?.length ? <Notice>{unseen}</Notice> : undefined}
         empty={
