@@ -17,7 +17,7 @@ import { CheckoutDetails, type PaymentPlanKind } from './payment/CheckoutDetails
 import { type Checkout, changeOf, noticeOfImported, noticeOfOtherKind } from './payment/payment'
 import { SuccessStep } from './payment/SuccessStep'
 import { SaleSheets, type SheetName } from './SaleSheets'
-import { isPaidNow, problemOfCliente, VENTA } from './sale'
+import { CORRECTED_PLAN, isPaidNow, problemOfCliente, VENTA } from './sale'
 import type { GivenDiscount } from './saleDiscounts'
 import type { StoredSale } from './storedSale'
 import { useSaleBalance } from './useSaleBalance'
@@ -45,6 +45,8 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
   const place = useWorkplace()!
   const { productos_crear } = usePermissions()
   const isStoredPlan = !!stored && isPaymentPlan(stored.loaded.movimiento)
+  /** Nothing is collected here: its instalments have a page of their own. */
+  const staysPlan = isStoredPlan && !isPaidNow(sale)
   const { paid: alreadyPaid, refunded, due } = useSaleBalance(stored, sale)
   const change = changeOf(sale, due, checkout)
   // `change` is NaN while the typed amount isn't a number.
@@ -68,7 +70,7 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
     setSaved({ venta, paid: hasAbono ? monto : isPaidNow(sale) ? Math.max(0, due) : 0, due })
   }
   const editor = useEditor({
-    kind: VENTA,
+    kind: staysPlan ? CORRECTED_PLAN : VENTA,
     tiendaId: stored?.loaded.movimiento.tiendaId ?? place.tiendaId,
     document: { ...sale, save },
     isMain,
@@ -113,12 +115,14 @@ export function Venta({ stored, isMain, onNew }: VentaProps) {
           />
         }
         // Of a corrected sale only the difference is still to be paid: the next page names it.
-        continueLabel={alreadyPaid ? 'Continuar' : 'Cobrar'}
+        continueLabel={alreadyPaid || staysPlan ? 'Continuar' : 'Cobrar'}
         money={formatMoney(total)}
         amount={
-          alreadyPaid
+          alreadyPaid || staysPlan
             ? {
-                note: `Ya pagado ${formatMoney(alreadyPaid)}${refunded ? `, reembolsado ${formatMoney(refunded)}` : ''}`,
+                note: alreadyPaid
+                  ? `Ya pagado ${formatMoney(alreadyPaid)}${refunded ? `, reembolsado ${formatMoney(refunded)}` : ''}`
+                  : undefined,
                 label: labelOfRest(due, isPaidNow(sale)),
                 amount: Math.abs(due),
               }

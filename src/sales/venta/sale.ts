@@ -26,6 +26,13 @@ export const VENTA: EditorKind = {
   alwaysDone: true,
 }
 
+/** A stored sale on credit or layaway that stays one: nothing is collected where it is corrected. */
+export const CORRECTED_PLAN: EditorKind = {
+  ...VENTA,
+  detailsTitle: VENTA.editTitle,
+  action: 'Guardar Cambios',
+}
+
 /** The fields of a sale in its editor. While a stored sale is edited, `date` is never missing. */
 export interface Sale extends Draft {
   /** All but the promotions that are applied by themselves. */
