@@ -151,7 +151,7 @@ const events: Record<string, (phone: Phone) => Promise<unknown>> = {
     const stored = (await phone.readStoredSale(sale.id))!
     const items = stored.sale.cartItems.filter(({ product }) => product?.id === good)
     const cartItems = items.reduce(
-      (all, { productId }) => phone.setPrice(all, productId, price),
+      (all, { productId }) => phone.typePrice(all, productId, price),
       stored.sale.cartItems,
     )
     await phone.updateVenta(stored, { ...stored.sale, cartItems }, undefined, true)

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { PriceField } from '../../cart/PriceField'
-import { nameOf, type SaleCartItem } from '../../cart/saleCart'
+import { lacksPrice, nameOf, type SaleCartItem } from '../../cart/saleCart'
 import { useChosenVariants } from '../../cart/useChosenVariants'
+import { withoutPrice } from '../../cart/WithoutPrice'
 import { formatDocumentNumber } from '../../database/tables'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
@@ -122,12 +123,12 @@ function ExchangeItem({ item, devolucion }: { item: SaleCartItem; devolucion: De
           <PriceField
             name={name}
             price={price}
-            onChange={(price) => devolucion.setExchangePrice(productId, price)}
+            onChange={(price, isRestored) => devolucion.setExchangePrice(productId, price, isRestored)}
           />
         </View>
       </View>
       <View style={styles.total}>
-        <Amount value={price * quantity || 0} signed />
+        {lacksPrice(item) ? withoutPrice : <Amount value={price * quantity || 0} signed />}
       </View>
     </View>
   )

@@ -57,8 +57,8 @@ export function useDevolucionLogic() {
     removeExchangeItem: (id: string) => changeExchange((cart) => exchange.removeProduct(cart, id)),
     setExchangeQuantity: (id: string, quantity: number) =>
       changeExchange((cart) => exchange.setQuantity(cart, id, quantity)),
-    setExchangePrice: (id: string, price: number) =>
-      changeExchange((cart) => exchange.setPrice(cart, id, price)),
+    setExchangePrice: (id: string, price: number, isRestored?: boolean) =>
+      changeExchange((cart) => exchange.typePrice(cart, id, price, isRestored)),
     save: () => createDevolucion(devolucion, tiendaId),
   }
 }

@@ -2,7 +2,7 @@ import { type ReactNode, useCallback } from 'react'
 import { CartList } from '../../cart/CartList'
 import { ProductCard } from '../../cart/ProductCard'
 import { lacksPrice, type SaleCartItem } from '../../cart/saleCart'
-import { Text } from '../../ui'
+import { withoutPrice } from '../../cart/WithoutPrice'
 import { DiscountCard } from './DiscountCard'
 import type { AppliedDiscount } from './saleDiscounts'
 import type { VentasLogic } from './useVentasLogic'
@@ -21,13 +21,6 @@ interface CartProps {
   header: ReactNode
   onEditDiscount: (discount: AppliedDiscount) => void
 }
-
-// One element for all lines: with a new one each time they would be drawn again.
-const withoutPrice = (
-  <Text variant="bodySmall" color="orangeWarning">
-    Sin precio
-  </Text>
-)
 
 /** The lines of a sale, and its discounts. */
 export function Cart({ sale, header, onEditDiscount }: CartProps) {
