@@ -169,5 +169,6 @@ it('lists what a goal counts in tables where the window has room', async () => {
   await screen.findByText('Ventas participantes (2)')
   for (const cell of ['Folio', 'Vendedor', 'Total', '#501', 'Beto', '$130.00']) screen.getByText(cell)
   expect(screen.getAllByText('—')).toHaveLength(2)
+  expect(screen.getAllByText('Tarjeta')).toHaveLength(2)
   jest.restoreAllMocks()
 })

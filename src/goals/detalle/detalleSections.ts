@@ -1,3 +1,4 @@
+import { methodName } from '../../ledger/documents/methodName'
 import { formatDate } from '../../lib/dates'
 import { formatMoney, sumMoney } from '../../lib/money'
 import { formatUnits, sumQuantities } from '../../lib/quantities'
@@ -54,10 +55,14 @@ export function detalleSections({ ventas, abonos, devoluciones, unidadesDetalle 
       items: ventas.map((venta) => ({
         id: venta.id,
         title: folio(venta, 'Sin folio'),
-        subtitle: [!venta.clienteId && 'Cliente público', formatDate(venta.fecha), venta.metodoPago]
+        subtitle: [
+          !venta.clienteId && 'Cliente público',
+          formatDate(venta.fecha),
+          methodName(venta.metodoPago),
+        ]
           .filter(Boolean)
           .join(' · '),
-        cells: [...folioCells(venta), venta.metodoPago],
+        cells: [...folioCells(venta), methodName(venta.metodoPago)],
         value: formatMoney(venta.monto),
         color: 'success',
       })),
@@ -67,9 +72,9 @@ export function detalleSections({ ventas, abonos, devoluciones, unidadesDetalle 
       columns: { Método: 7, Fecha: 3, Monto: 4 },
       items: abonos.map(({ id, metodoPago, fecha, monto }) => ({
         id,
-        title: metodoPago,
+        title: methodName(metodoPago),
         subtitle: formatDate(fecha),
-        cells: [metodoPago, formatDate(fecha)],
+        cells: [methodName(metodoPago), formatDate(fecha)],
         value: `+${formatMoney(monto)}`,
         color: 'blueVibrant',
       })),

@@ -6,6 +6,7 @@ import { Informe } from '../shared/Informe'
 import { Place } from '../shared/Place'
 import { PERIODS, type Period } from '../shared/periods'
 import { ReportList } from '../shared/ReportList'
+import { ReportNote } from '../shared/ReportNote'
 import { Summary } from '../shared/Summary'
 import type { GoodProfit, GoodsOrder } from './goodsReport'
 import { useVentasPorBienesLogic } from './useVentasPorBienesLogic'
@@ -49,18 +50,21 @@ function VentasPorBienes() {
       topKey={`${period} ${order} ${sought}`}
       header={
         summary && (
-          <Summary
-            figures={[
-              { label: 'Total Facturado', value: formatMoney(summary.totalFacturado), color: 'primary' },
-              { label: 'Unidades', value: `${summary.totalUnidades}`, color: 'text' },
-              {
-                label: 'Ganancia',
-                value: formatMoney(summary.gananciaTotal),
-                color: summary.gananciaTotal < 0 ? 'danger' : 'success',
-              },
-              { label: 'Margen Prom.', value: `${summary.margenPromedio.toFixed(1)}%`, color: 'text' },
-            ]}
-          />
+          <>
+            <ReportNote text="Sin restar promociones, descuentos ni devoluciones. De las reparaciones, solo las refacciones." />
+            <Summary
+              figures={[
+                { label: 'Total Facturado', value: formatMoney(summary.totalFacturado), color: 'primary' },
+                { label: 'Unidades', value: `${summary.totalUnidades}`, color: 'text' },
+                {
+                  label: 'Ganancia',
+                  value: formatMoney(summary.gananciaTotal),
+                  color: summary.gananciaTotal < 0 ? 'danger' : 'success',
+                },
+                { label: 'Margen Prom.', value: `${summary.margenPromedio.toFixed(1)}%`, color: 'text' },
+              ]}
+            />
+          </>
         )
       }
       empty={{ icon: 'cart-outline', title: 'Sin ventas en este período' }}

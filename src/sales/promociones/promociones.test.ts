@@ -79,6 +79,11 @@ it.each<[Partial<PromocionFields>, string]>([
     'Si compras 1 de una categoría eliminada, obtienes 1 de una categoría eliminada gratis',
   ],
   [{ condTargets: ['a'] }, 'Si compras 1 A, obtienes 1 A gratis'],
+  // While only a "." is typed.
+  [
+    { condTargets: ['a'], rewardBenefit: 'percentage', rewardValue: Number.NaN },
+    'Si compras 1 A, obtienes 0% de descuento en 1 A',
+  ],
   [
     { limitToRegisteredClients: true, clienteIds: ['gone'], limitDaysOfWeek: true, daysOfWeek: [1, 5] },
     'Si compras 1 cualquier producto(s), obtienes 1 cualquier producto(s) gratis para clientes específicos (un cliente eliminado) los días Lunes y Viernes',

@@ -49,7 +49,7 @@ export function generateRuleSummary(rule: PromocionFields, names: Names): string
     `Si compras ${condQty} ${targets(condType, condTargets)}, `,
     rewardBenefit === 'free'
       ? `obtienes ${rewardQty} ${reward} gratis`
-      : `obtienes ${rewardValue ?? 0}% de descuento en ${rewardQty} ${reward}`,
+      : `obtienes ${rewardValue || 0}% de descuento en ${rewardQty} ${reward}`,
     describeClients(rule, names),
     describeDays(rule),
     describeDates(rule),
