@@ -66,7 +66,7 @@ export function cartTotals<Given extends Discount>(
     subtotal: totals.subtotal,
     total: totals.costoTotal,
     totalQuantity: totals.unidadesTotales,
-    appliedDiscounts: totals.discounts,
+    discounts: totals.discounts,
   }
 }
 

@@ -2,6 +2,7 @@ import * as t from './tables'
 
 /** All tables. Their order is the order in which records are exchanged with the cloud. */
 export const schema = {
+  // Written into the file for whoever looks into one. A new column doesn't raise it: each start compares file and declarations.
   version: 51,
   tables: [
     t.clientes,

@@ -110,9 +110,9 @@ interface Unsent {
 }
 
 /**
- * The incoming rows as they may be stored: with this device's own values in columns that it hasn't sent yet, and
- * without records that were deleted here. `madeHere` are this device's versions of records that another device has made
- * as well, and `versions` tell where both say different things of what has changed hands.
+ * The `rows` of the cloud as this device stores them: what was changed or deleted here, and isn't sent yet, stays so. Beside
+ * them it gives what the app needs to join the changes of two devices: `madeHere`, this device's version of each record that
+ * another one has made, too, and `versions`, both versions of each document of which they say different things.
  */
 async function keepUnsentValues(
   statements: Statements,

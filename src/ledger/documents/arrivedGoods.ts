@@ -68,8 +68,8 @@ const noteBatches = (tx: Tx) =>
   tx.update(dataSet).set({ batchesCostedAt: cloudNow() }).where(isNull(dataSet.batchesCostedAt))
 
 /**
- * Notes the cost with which the average of goods that come out of batches begins: 0, as a rule. This is sent. Without it, a
- * phone that gets the average from another one would take that for a cost that somebody has typed, and leave out all batches.
+ * Notes with which cost the average of goods began that come out of batches. Mostly that is 0: the batches make it 12.50, say.
+ * A phone that only got the 12.50 would take them for a cost that somebody has typed, and leave the batches out.
  */
 const noteBeginnings = (tx: Tx, ids: readonly string[]) =>
   tx.run(sql`
