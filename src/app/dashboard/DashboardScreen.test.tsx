@@ -152,9 +152,10 @@ it.each([
 ])('shows a sale at once, and leads to all that happened: the phone is %s', async (_, ahead) => {
   await openBusiness(1)
   await openStore()
-  await keepClockDifference(-ahead)
   show('ActivityHistory')
   await screen.findByText('No hay actividad en los últimos 2 días')
+  // The first synchronisation since the start compares the clocks while the page is shown.
+  await act(() => keepClockDifference(-ahead))
   const documento = (tipoMovimiento: DocumentType, costoTotal: number) => ({
     tipoMovimiento,
     tiendaId: 'centro',
