@@ -36,6 +36,19 @@ export const watchDate = (listener: () => void) => {
   onPutBack = listener
 }
 
+/**
+ * A time in ms for measuring how long something takes: it goes on evenly when somebody changes the device's date. On phones, and
+ * in some browsers, it stands still while the device sleeps.
+ */
+export const steadyNow = (): number => performance.now()
+
+/** Gives a function that tells whether the date of this device was changed since, or the device has slept. */
+export function noteDate(): () => boolean {
+  const readOffset = () => Date.now() - steadyNow()
+  const noted = readOffset()
+  return () => Math.abs(readOffset() - noted) > BY_HAND
+}
+
 /** The milliseconds by which the cloud's clock is ahead of this device's, as far as this device knows. */
 export const knownDifference = (): number => ahead
 

@@ -1,5 +1,5 @@
 import type { Firestore } from 'firebase/firestore'
-import { knownDifference } from '../../database/cloud/cloudClock'
+import { knownDifference, steadyNow } from '../../database/cloud/cloudClock'
 import { LATE, within } from '../../lib/within'
 import { reconnect } from './firebase'
 import { type Answer, type Readable, readFromServer } from './readFromServer'
@@ -26,9 +26,6 @@ const HOPELESS = 30_000
 const SLOWEST = 5
 /** For so long after a reconnection the SDK may report a lost cloud only because of that, in ms. */
 const CALM = 10_000
-
-/** A time in ms for measuring how long something takes: it goes on evenly when somebody changes the phone's date. */
-const steadyNow = () => performance.now()
 
 /**
  * Finds out within 3 seconds whether the cloud can be reached, for which the Firebase SDK takes 6 to 40, and makes the SDK

@@ -1,3 +1,4 @@
+import { noteDate } from '../../database/cloud/cloudClock'
 import { keepClockDifference } from '../../database/cloud/cloudTime'
 import { readDataSet } from './dataSet/dataSetRow'
 import type { Device } from './device'
@@ -17,6 +18,8 @@ export interface Pass {
   pulledBefore: number | null
   /** The cloud's time up to which this device has read what others have changed. */
   knownUpTo: number
+  /** Whether the date may have been changed since this device's clock was compared with the cloud's; see `noteDate`. */
+  isDateChanged: () => boolean
   /** The id of the last batch with records that several devices may create, from before the cloud was read; see `SharedRecords`. */
   lastShared?: string
   /** Called while much is read, each time that some of it is stored. */
@@ -32,6 +35,8 @@ export async function beginPass(device: Device, ownerId: string, wait: Wait): Pr
   const { reachability, database } = device
   const held = await readDataSet(device)
   if (held?.ownerId !== ownerId) throw resetError()
+  // Before the question: while its answer is on the way, the date may change, too.
+  const isDateChanged = noteDate()
   const startedAt = await wait(reachability.cloudTime())
   await keepClockDifference(reachability.clockDifference, database)
   return {
@@ -42,6 +47,7 @@ export async function beginPass(device: Device, ownerId: string, wait: Wait): Pr
     startedAt,
     pulledBefore: held.pulledAt,
     knownUpTo: startedAt,
+    isDateChanged,
     wait,
   }
 }

@@ -5,6 +5,7 @@ import type { Outcome } from '../../../database/cloud/outbox'
 import { unlessDamaged } from '../../../database/file/errors'
 import { schema } from '../../../database/schema'
 import { MINUTE } from '../../../lib/dates'
+import { offlineError } from '../../firebase/reachability'
 import { toDocument } from '../cloudDocuments'
 import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
@@ -31,8 +32,11 @@ class Overtaken extends Error {}
 
 /**
  * Sends the changes of this device, oldest first. Refused ones stay in the outbox for a later pass. Gives false when
- * somebody else has changed one of the documents since this pass has read the cloud: the sums in it were worked out
- * without that change, so the cloud must be read again first.
+ * another pass must begin first:
+ * - Somebody else has changed one of the documents since this pass has read the cloud: the sums in it were worked out
+ *   without that change.
+ * - The date of this device was changed since this pass has compared the clocks: what was saved since may be dated ahead. A
+ *   sale would be in no till until then, and a count hide all sales. The next pass corrects that.
  */
 export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
   const { database, batches } = pass.device
@@ -48,6 +52,11 @@ export async function push(pass: Pass, isForced: boolean): Promise<boolean> {
       continue
     }
     if (!batch.parts) break
+    if (pass.isDateChanged()) {
+      // The phone has slept in each pass so far. Later it may be awake for long enough.
+      if (pass.isLastTry) throw offlineError()
+      return false
+    }
     const outcome = (await shared.join(batch.changes)) ? 'lost' : await send(pass, batch, shared)
     if (outcome === 'overtaken') return false
     const isRefused = outcome === 'refused'
