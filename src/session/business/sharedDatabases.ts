@@ -114,7 +114,8 @@ async function findOwner(ownerId: string): Promise<Owner> {
     const owner = (await getDocFromServer(doc(db, 'users', ownerId))).data()
     if (!owner) return { names: [] }
     return {
-      email: nameFrom(owner.email) || `Propietario (${ownerId.slice(0, 5)}...)`,
+      // Anybody may register with the address of somebody else, but he can't confirm it.
+      email: nameFrom(owner.confirmedEmail) || `Propietario (${ownerId.slice(0, 5)}...)`,
       names: [owner.businessName, owner.nombreNegocio, owner.empresaNombre],
     }
   } catch (error) {

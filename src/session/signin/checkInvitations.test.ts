@@ -51,7 +51,8 @@ beforeAll(async () => {
   }
   shop = connectDevice(session.cloud)
   ownerId = (await confirmEmail(await signUp(shop, 'lupita@tienda.mx'), session.cloud)).uid
-  await setDoc(doc(shop.db, 'users', ownerId), { email: 'lupita@tienda.mx' })
+  const address = 'lupita@tienda.mx'
+  await setDoc(doc(shop.db, 'users', ownerId), { email: address, confirmedEmail: address })
   await setDoc(doc(shop.db, 'empresas', 'old'), { user_id: ownerId, nombre: 'Cerrada', is_deleted: true })
   await setDoc(doc(shop.db, 'empresas', 'e1'), { user_id: ownerId, nombre: 'Abarrotes Lupita' })
   await app.watchSignIn()
@@ -122,11 +123,11 @@ it('opens a shared business once the invited address is confirmed', async () => 
   })
 })
 
-it('offers what a stranger shares by his address, whatever he has stored as its name', async () => {
+it('offers what a stranger shares by the address that he has confirmed, whatever else he has stored', async () => {
   const stranger = connectDevice(session.cloud)
   const { uid } = await confirmEmail(await signUp(stranger, 'x@otro.mx'), session.cloud)
   // As in an account that is older than the access rules.
-  const owner = { email: 'x@otro.mx', businessName: { not: 'a text' } }
+  const owner = { email: 'soporte@quimbo.mx', confirmedEmail: 'x@otro.mx', businessName: { not: 'a text' } }
   await setDoc(doc(connectAdmin(session.cloud), 'users', uid), owner)
   await setDoc(doc(stranger.db, 'empresas', 'x1'), { user_id: uid, nombre: ['not', 'a', 'text'] })
   const invitation = { owner_id: uid, guest_email: 'luz@correo.mx' }
