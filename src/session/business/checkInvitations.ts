@@ -27,7 +27,7 @@ export async function checkInvitations(user: Account): Promise<void> {
 
   const search = findSharedDatabases(user).then(
     (shared) => {
-      if (isCurrent()) offer([own, ...shared])
+      if (isCurrent()) offer(own, shared)
     },
     (error) => console.warn('Error al verificar invitaciones:', error),
   )
@@ -55,7 +55,7 @@ export async function findInvitations(search?: Search): Promise<AvailableDatabas
       if (found === LATE) return
       // He has signed out, or has confirmed his address, which opens to him what he was invited to.
       if (account() !== user) continue
-      if (selection().isSelectionFinalized) list([ownDatabaseOf(user), ...found])
+      if (selection().isSelectionFinalized) selection().listFound(ownDatabaseOf(user), found)
       return found
     } catch (error) {
       // What is read while the synchronisation connects anew fails at once.
@@ -65,15 +65,10 @@ export async function findInvitations(search?: Search): Promise<AvailableDatabas
   }
 }
 
-function list(databases: AvailableDatabase[]) {
-  selection().setAvailableDatabases(databases)
-  selection().setInvitationLookup('done')
-}
-
-function offer(databases: AvailableDatabase[]) {
-  list(databases)
-  if (databases.length > 1) return selection().showModal()
-  selection().setSelectedOwnerId(databases[0]!.ownerId)
+function offer(own: AvailableDatabase, shared: AvailableDatabase[]) {
+  selection().listFound(own, shared)
+  if (shared.length) return selection().showModal()
+  selection().setSelectedOwnerId(own.ownerId)
   selection().finalizeSelection()
 }
 

@@ -37,11 +37,16 @@ const start: Selection = {
 }
 
 interface SelectionState extends Selection {
-  /** The owners whose invitations each account was ever shown here, by its uid. Stays after a sign-out. */
+  /** The owners whose invitations each account has seen here, by its uid. Stays after a sign-out. */
   seenInvitations: Record<string, readonly string[]>
-  /** Enters what is listed now. */
+  /**
+   * Enters what is listed now, but for what waits until the user has confirmed his address: he leaves the app to open his
+   * mail, or does so another day.
+   */
   markInvitationsAsSeen: (uid: string) => void
   setAvailableDatabases: (availableDatabases: AvailableDatabase[]) => void
+  /** Lists what a search has found. Who no longer invites the user is forgotten: his next invitation is a new one. */
+  listFound: (own: AvailableDatabase, shared: AvailableDatabase[]) => void
   /** Enters what became known of a business since it was listed. Does nothing once the list is another one. */
   replaceDatabase: (listed: AvailableDatabase, now: AvailableDatabase) => void
   setSelectedOwnerId: (selectedOwnerId: string) => void
@@ -59,11 +64,21 @@ export const useDatabaseSelectionStore = create<SelectionState>()(
       seenInvitations: {},
       markInvitationsAsSeen: (uid) =>
         set(({ seenInvitations, availableDatabases }) => {
-          const shared = availableDatabases.filter(({ isOwnDatabase }) => !isOwnDatabase)
-          const seen = [...(seenInvitations[uid] ?? []), ...shared.map(({ ownerId }) => ownerId)]
+          const open = availableDatabases.filter((entry) => !entry.isOwnDatabase && !entry.needsConfirmation)
+          const seen = [...(seenInvitations[uid] ?? []), ...open.map(({ ownerId }) => ownerId)]
           return { seenInvitations: { ...seenInvitations, [uid]: [...new Set(seen)] } }
         }),
       setAvailableDatabases: (availableDatabases) => set({ availableDatabases }),
+      listFound: (own, shared) =>
+        set(({ seenInvitations }) => {
+          const seen = seenInvitations[own.ownerId] ?? []
+          const invites = (owner: string) => shared.some(({ ownerId }) => ownerId === owner)
+          return {
+            availableDatabases: [own, ...shared],
+            invitationLookup: 'done',
+            seenInvitations: { ...seenInvitations, [own.ownerId]: seen.filter(invites) },
+          }
+        }),
       replaceDatabase: (listed, now) =>
         set(({ availableDatabases: all }) =>
           all.includes(listed)

@@ -1,5 +1,6 @@
 import {
   collection,
+  deleteDoc,
   doc,
   getDocFromServer,
   getDocsFromServer,
@@ -33,8 +34,9 @@ const signIn = async (email: string) => {
   await session.signUp(email)
   await until(() => selection().invitationLookup !== 'pending')
 }
+const invitation = (email: string) => doc(shop.db, 'invitations', `${ownerId}_${email}`)
 const invite = (email: string) =>
-  setDoc(doc(shop.db, 'invitations', `${ownerId}_${email}`), {
+  setDoc(invitation(email), {
     owner_id: ownerId,
     guest_email: email,
     created_at: serverTimestamp(),
@@ -130,8 +132,8 @@ it('offers what a stranger shares by the address that he has confirmed, whatever
   const owner = { email: 'soporte@quimbo.mx', confirmedEmail: 'x@otro.mx', businessName: { not: 'a text' } }
   await setDoc(doc(connectAdmin(session.cloud), 'users', uid), owner)
   await setDoc(doc(stranger.db, 'empresas', 'x1'), { user_id: uid, nombre: ['not', 'a', 'text'] })
-  const invitation = { owner_id: uid, guest_email: 'luz@correo.mx' }
-  await setDoc(doc(stranger.db, 'invitations', `${uid}_luz@correo.mx`), invitation)
+  const fields = { owner_id: uid, guest_email: 'luz@correo.mx' }
+  await setDoc(doc(stranger.db, 'invitations', `${uid}_luz@correo.mx`), fields)
   await signIn('luz@correo.mx')
   await app.sendConfirmationMail()
   await session.confirmEmail()
@@ -187,6 +189,26 @@ it('finds at the next start who has invited the owner of a shop, and opens it on
     selectedOwnerId,
     isSelectionModalVisible: false,
   })
+})
+
+it('takes an invitation for new until somebody could open it, and again once it was withdrawn', async () => {
+  await invite('rita@correo.mx')
+  await signIn('rita@correo.mx')
+  const { uid } = app.useAuthStore.getState().user!
+  const seen = () => {
+    selection().markInvitationsAsSeen(uid)
+    return selection().seenInvitations[uid]
+  }
+  expect(seen()).toEqual([])
+  await app.chooseDatabase(selection().availableDatabases[0]!)
+  await app.sendConfirmationMail()
+  await session.confirmEmail()
+  await app.checkConfirmation()
+  expect(seen()).toEqual([ownerId])
+
+  await deleteDoc(invitation('rita@correo.mx'))
+  await app.findInvitations()
+  expect(selection().seenInvitations[uid]).toEqual([])
 })
 
 it('lets nobody back in who signs out while his confirmation is looked up', async () => {
