@@ -1,10 +1,11 @@
 import { choose, showAlert } from '../../ui'
-import { checkConfirmation, sendConfirmationMail } from './emailConfirmation'
+import { checkConfirmation, replaceOldMail, sendConfirmationMail } from './emailConfirmation'
 
 /**
  * Asks the user to confirm his address; `reason` says what he gets by it. Gives whether it is confirmed by now.
  */
 export async function askToConfirmEmail(reason: string): Promise<boolean> {
+  void replaceOldMail()
   const answer = await choose(
     'Confirma tu correo',
     `${reason} Abre el enlace que te enviamos y vuelve aquí.`,

@@ -10,17 +10,21 @@ import {
   where,
 } from 'firebase/firestore'
 import { confirmEmail, connectAdmin, connectDevice, type Device, signUp } from '../../../cloud/testing'
+import { DAY } from '../../lib/dates'
 import { startSession } from '../firebase/testing'
 
 jest.mock('firebase/firestore', () => {
   const firestore = jest.requireActual('firebase/firestore')
   return { ...firestore, getDocFromServer: jest.fn(firestore.getDocFromServer) }
 })
+// Each question is cancelled.
+jest.mock('../../ui', () => ({ choose: async () => undefined }))
 
 let session: Awaited<ReturnType<typeof startSession>>
 let shop: Device
 let ownerId: string
 let app: typeof import('../business/checkInvitations') &
+  typeof import('./askToConfirmEmail') &
   typeof import('./emailConfirmation') &
   typeof import('./watchSignIn') &
   typeof import('../business/useAuthStore') &
@@ -31,8 +35,9 @@ const until = async (isDone: () => boolean) => {
   while (!isDone()) await new Promise((resolve) => setTimeout(resolve, 20))
 }
 const signIn = async (email: string) => {
-  await session.signUp(email)
+  const user = await session.signUp(email)
   await until(() => selection().invitationLookup !== 'pending')
+  return user
 }
 const invitation = (email: string) => doc(shop.db, 'invitations', `${ownerId}_${email}`)
 const invite = (email: string) =>
@@ -46,6 +51,7 @@ beforeAll(async () => {
   session = await startSession()
   app = {
     ...(await import('../business/checkInvitations')),
+    ...(await import('./askToConfirmEmail')),
     ...(await import('./emailConfirmation')),
     ...(await import('./watchSignIn')),
     ...(await import('../business/useAuthStore')),
@@ -209,6 +215,20 @@ it('takes an invitation for new until somebody could open it, and again once it 
   await deleteDoc(invitation('rita@correo.mx'))
   await app.findInvitations()
   expect(selection().seenInvitations[uid]).toEqual([])
+})
+
+it('sends a new mail as it asks for the confirmation, if the link of the last one may be dead', async () => {
+  const { metadata } = await signIn('vera@correo.mx')
+  const before = session.cloud.mails.all.length
+  const sent = () => session.cloud.mails.all.length - before
+  await app.replaceOldMail()
+  expect(sent()).toBe(0)
+  Object.assign(metadata, { creationTime: new Date(Date.now() - 2 * DAY).toUTCString() })
+  await app.askToConfirmEmail('Este negocio se abre con un correo confirmado.')
+  await until(() => sent() === 1)
+  await app.sendConfirmationMail()
+  await app.replaceOldMail()
+  expect(sent()).toBe(2)
 })
 
 it('lets nobody back in who signs out while his confirmation is looked up', async () => {
