@@ -30,6 +30,7 @@ import {
   readRepairSale,
   restAbonoId,
 } from './repairSale'
+import { wasDelivered } from './repairStates'
 import { storeOfRepair } from './repairStore'
 
 // What can happen to a repair. Each function changes the order, its sale and its payments together, and returns order
@@ -89,8 +90,7 @@ export async function payRepair(tx: Tx, ordenId: string, payment: Payment): Prom
 /**
  * Marks a repair as delivered and takes what is owed, as an instalment. That is dated now, not like its sale: the till
  * of that day may have been counted already. Where nothing was paid before, the sale gets this payment method and is no
- * longer on credit. Where something was paid and no price agreed, as for a review, what was paid becomes the price, and
- * there is no warranty: nothing was repaired.
+ * longer on credit. Where something was paid and no price agreed, what was paid becomes the price.
  */
 export async function deliverRepair(
   tx: Tx,
@@ -119,14 +119,23 @@ export async function deliverRepair(
   }
 }
 
+/**
+ * Whether only the review of a device was paid: then nothing was repaired, and there is no warranty. A device that is back
+ * again was repaired before, and the customer has paid for that.
+ */
+export const isReviewOnly = (
+  orden: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado' | 'fechaEntrega'>,
+): boolean => orden.costoReparacion === 0 && orden.abono > 0 && !wasDelivered(orden)
+
 /** Makes what was paid for a repair its price, if no price was agreed. */
 async function agreeOnPaid(tx: Tx, repair: Repair): Promise<Repair> {
-  const { costoReparacion, abono } = repair.orden
+  const { costoReparacion, abono, diasGarantia } = repair.orden
   if (costoReparacion > 0 || abono <= 0) return repair
-  return followOrden(tx, {
-    ...repair,
-    orden: await saveOrden(tx, repair.orden, { costoReparacion: abono, diasGarantia: 0 }),
-  })
+  const agreed = {
+    costoReparacion: abono,
+    diasGarantia: isReviewOnly(repair.orden) ? 0 : diasGarantia,
+  }
+  return followOrden(tx, { ...repair, orden: await saveOrden(tx, repair.orden, agreed) })
 }
 
 interface Refund {

@@ -3,6 +3,7 @@ import { useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { refundableOf } from '../../ledger/repairs/repairEvents'
 import { queryPartsLeft } from '../../ledger/repairs/repairParts'
+import { wasDelivered } from '../../ledger/repairs/repairStates'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { FormSheet, showAlert, Text, TextField } from '../../ui'
@@ -31,6 +32,7 @@ export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
   const { abono, estado } = orden
   // Kept from the beginning: once saved the order is cancelled, and the sheet still slides away.
   const [isReturn] = useState(estado === 'entregado')
+  const [wasHome] = useState(wasDelivered(orden))
   const { placeholder, ...texts } = isReturn ? RETURN : CANCEL
   // What was paid back for parts that the customer returned before.
   const refunds = useLive(queryRefunded(orden.movimientoId ?? ''))
@@ -38,9 +40,9 @@ export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
   const { data, error, retry } = joinReads({ refunds, parts })
   const refundable = refundableOf(orden, data?.refunds[0]?.[0])
   const [chosen, setChosen] = useState<string[]>()
-  // Before anybody chooses: the parts of a repair that was never delivered are hardly used, those of a returned device
-  // are built in.
-  const sinUsar = chosen ?? (isReturn ? [] : (data?.parts.map(([productoId]) => productoId) ?? []))
+  // Before anybody chooses: the parts of a repair that was never delivered are hardly used. Those of a device that its
+  // customer had at home are built in.
+  const sinUsar = chosen ?? (wasHome ? [] : (data?.parts.map(([productoId]) => productoId) ?? []))
   const [motivo, setMotivo] = useState('')
   const [reembolso, setReembolso] = useState<Reembolso>({
     tipo: 'total',

@@ -7,9 +7,8 @@ import { cancelRepair, deliverRepair, payRepair, refundOrigin } from '../../ledg
 import { readOrden } from '../../ledger/repairs/repairSale'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { plainMoney, roundMoney, sumMoney } from '../../lib/money'
-import { counted } from '../../lib/text'
 import { workplaceIn } from '../../session/business/workplace'
-import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
+import { changeOfEstado, describeChanges, recordOrdenAudit } from '../ordenTrail'
 import { putBack } from './refacciones'
 
 // Payment, delivery and cancellation of an order. Each is one write together with its entry in the audit trail. The
@@ -66,23 +65,8 @@ export async function confirmarEntrega(
       diferenciaTotal: settled,
       cambios: [
         changeOfEstado(before, orden),
-        // What was paid for a review has become its price, and nothing was repaired.
-        ...(orden.costoReparacion === before.costoReparacion
-          ? []
-          : [
-              {
-                campo: 'costo',
-                etiqueta: 'Presupuesto',
-                valorAnterior: plainMoney(before.costoReparacion),
-                valorNuevo: plainMoney(orden.costoReparacion),
-              },
-              {
-                campo: 'dias_garantia',
-                etiqueta: 'Garantía',
-                valorAnterior: counted(before.diasGarantia, 'día', 'días'),
-                valorNuevo: counted(orden.diasGarantia, 'día', 'días'),
-              },
-            ]),
+        // What was paid may have become the price.
+        ...describeChanges(before, orden),
         {
           campo: 'saldo_pendiente',
           etiqueta: 'Saldo pendiente',

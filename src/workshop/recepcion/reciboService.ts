@@ -9,11 +9,10 @@ import { editRepair, receiveRepair } from '../../ledger/repairs/repairEvents'
 import { writeMoney } from '../../ledger/shifts/closedShifts'
 import { differences } from '../../lib/differences'
 import { formatMoney, plainMoney, roundMoney } from '../../lib/money'
-import { counted } from '../../lib/text'
 import { workplace, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
 import { inStore } from '../../session/tiendas/tiendasQueries'
-import { recordOrdenAudit } from '../ordenTrail'
+import { describeChanges, recordOrdenAudit } from '../ordenTrail'
 import { getNextFolioTaller } from '../tallerFolioService'
 import { findOrCreateCliente, telefonoOf } from './reciboCliente'
 import { type ReciboForm, type TallerSettings, toColumns } from './reciboForm'
@@ -138,22 +137,3 @@ export async function updateRecibo(
   }
   void sendFotos({ id, fotos: JSON.stringify([...kept.keys()]) }, kept)
 }
-
-/** The fields whose changes the audit trail lists: their names there, and their texts. */
-const AUDITED: [campo: string, etiqueta: string, textOf: (orden: OrdenServicio) => string][] = [
-  ['cliente', 'Cliente', ({ clienteNombre }) => clienteNombre],
-  ['equipo', 'Equipo / Modelo', ({ tipoEquipo, modelo }) => `${tipoEquipo} ${modelo}`],
-  ['costo', 'Presupuesto', ({ costoReparacion }) => plainMoney(costoReparacion)],
-  ['falla', 'Falla reportada', ({ fallaReportada }) => fallaReportada],
-  ['color', 'Color', ({ color }) => color || 'Sin especificar'],
-  ['numero_serie', 'No. Serie/IMEI', ({ numeroSerie }) => numeroSerie || 'Sin especificar'],
-  ['dias_garantia', 'Garantía', ({ diasGarantia }) => counted(diasGarantia, 'día', 'días')],
-]
-
-const describeChanges = (before: OrdenServicio, after: OrdenServicio) =>
-  AUDITED.map(([campo, etiqueta, textOf]) => ({
-    campo,
-    etiqueta,
-    valorAnterior: textOf(before),
-    valorNuevo: textOf(after),
-  })).filter(({ valorAnterior, valorNuevo }) => valorAnterior !== valorNuevo)
