@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { fechaVencimientoGarantia, type OrdenServicio } from '../../database/tables'
+import { cloudNow } from '../../database/cloud/cloudTime'
+import { fechaVencimientoGarantia, isGarantiaVigente, type OrdenServicio } from '../../database/tables'
 import { formatDateTime12h } from '../../lib/dates'
+import { useCloudNow } from '../../session/useCloudNow'
 import { Card, SecondAction, space, Text } from '../../ui'
 import { GarantiaBadge } from '../lista/GarantiaBadge'
 
@@ -15,6 +17,8 @@ interface GarantiaCardProps {
 /** The warranty of a delivered device, if it has one, and what can be done when the customer comes back with it. */
 export function GarantiaCard({ orden, onReceive, onReturn }: GarantiaCardProps) {
   const { fechaEntrega } = orden
+  // Only draws the card anew, like the badge in it: the moment that it gives lies up to a minute back.
+  useCloudNow()
   const end = fechaVencimientoGarantia(orden)
   return (
     <Card padded style={styles.card}>
@@ -36,7 +40,7 @@ export function GarantiaCard({ orden, onReceive, onReturn }: GarantiaCardProps) 
       <SecondAction
         icon="tools"
         color="primary"
-        label={end ? 'Recibir en Garantía' : 'Recibir de Nuevo'}
+        label={isGarantiaVigente(orden, cloudNow()) ? 'Recibir en Garantía' : 'Recibir de Nuevo'}
         onPress={onReceive}
       />
       <SecondAction

@@ -8,6 +8,7 @@ import {
   saveOrden,
   saveProducto,
 } from '../../database/testing/testShop'
+import { DAY } from '../../lib/dates'
 import { openCounter, signIn } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'
 import { DetalleOrdenTallerScreen } from './DetalleOrdenTallerScreen'
@@ -90,7 +91,7 @@ const OFFERS = [
   'No reparable / Cancelar',
   'Agregar',
   'Quitar Freno',
-  'Recibir en Garantía',
+  'Recibir de Nuevo',
   'Aplicar Devolución del Equipo',
   'Eliminar abono de $200.00',
 ]
@@ -149,11 +150,15 @@ it('takes a delivered device back only after a question, which also promises ano
   expect(cambios.map(({ campo }) => campo)).toEqual(['estado', 'fecha_prometida'])
 })
 
-it('promises no warranty to whoever brings back what was delivered without one', async () => {
-  await saveRepair({ estado: 'entregado', fechaEntrega: 5, diasGarantia: 0 })
+it.each([
+  [30, 29, 'Recibir en Garantía', /su garantía empezará otra vez/],
+  [30, 31, 'Recibir de Nuevo', /^No tiene garantía vigente/],
+  [0, 0, 'Recibir de Nuevo', /^No tiene garantía vigente/],
+])('receives a device with %i days of warranty after %i days', async (diasGarantia, days, button, text) => {
+  await saveRepair({ estado: 'entregado', fechaEntrega: Date.now() - days * DAY, diasGarantia })
   await open()
-  press('Recibir de Nuevo')
-  await screen.findByText('Ya se entregó, sin garantía. La orden volverá al taller.')
+  press(button)
+  await screen.findByText(text)
 })
 
 it('promises another moment, or none', async () => {
