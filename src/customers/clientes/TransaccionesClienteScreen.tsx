@@ -85,7 +85,13 @@ function SaleRow({ sale, tienda, canEdit }: SaleRowProps) {
     <Row
       title={`#${numeroDocumento || id.slice(0, 8).toUpperCase()}`}
       subtitle={[formatDate(fecha), tienda].filter(Boolean).join(' · ')}
-      tag={<Badge label={estado} color={planColors[estado]} />}
+      tag={
+        sale.waitsForPrice ? (
+          <Badge label="Por cotizar" color="primary" />
+        ) : (
+          <Badge label={estado} color={planColors[estado]} />
+        )
+      }
       right={<Amount value={isOpen ? owed : total} />}
       chevron
       // An open debt opens its payment plan, where it is paid, in any store. Other sales open their

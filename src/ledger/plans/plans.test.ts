@@ -128,6 +128,9 @@ it('lists the plans of a business, a store or a customer', async () => {
   await sell(100, { id: 'c', fecha: 3, clienteId: 'borrada' })
   await sell(100, { id: 'd', clienteId: null })
   await sell(100, { id: 'e', isDeleted: true })
+  // A device whose price is still to be agreed is neither paid nor owed.
+  await saveOrden('bici')
+  await sell(0, { id: 'f', ordenServicioId: 'bici' })
   const idsOf = async (filter: Parameters<typeof queryPlans>[0]) =>
     (await queryPlans(filter)).map(({ id, cliente }) => `${id} ${cliente}`)
   expect(await idsOf({ ownerId: 'ana' })).toEqual(['c null', 'b Hugo', 'a Hugo'])
