@@ -9,7 +9,8 @@ import type { OrdenDetail } from './useDetalleTallerLogic'
 
 /** What the repair costs, what it brings the shop, and what the customer has paid. */
 export function FinanzasCard({ detail, onPayBack }: { detail: OrdenDetail; onPayBack: () => void }) {
-  const { orden, abonos, reembolso, costoRefacciones, gananciaNeta, porcentajeMargen } = detail
+  const { orden, abonos, reembolso, pagadoEnCambios, costoRefacciones, gananciaNeta, porcentajeMargen } =
+    detail
   const { precios_compra_ver, ventas_editar } = usePermissions()
   const { costoReparacion, abono, saldoPendiente, estado } = orden
   const { inFavour } = repairBalance(orden)
@@ -26,6 +27,8 @@ export function FinanzasCard({ detail, onPayBack }: { detail: OrdenDetail; onPay
         {precios_compra_ver && costoRefacciones > 0 && (
           <Sum label="- Costo de Refacciones (Inventario):" value={-costoRefacciones} color="danger" />
         )}
+        {reembolso > 0 && <Sum label="Reembolsado al Cliente:" value={-reembolso} color="danger" />}
+        {pagadoEnCambios > 0 && <Sum label="Diferencia Pagada en Cambios:" value={pagadoEnCambios} />}
         {precios_compra_ver && costoReparacion > 0 && estado !== 'cancelado' && (
           <View>
             <Sum label="Ganancia Neta (Mano de Obra):" value={gananciaNeta} color="success" />
@@ -35,7 +38,6 @@ export function FinanzasCard({ detail, onPayBack }: { detail: OrdenDetail; onPay
           </View>
         )}
         <Sum label="Total Abonado por Cliente:" value={abono} color="success" />
-        {reembolso > 0 && <Sum label="Reembolsado al Cliente:" value={-reembolso} color="danger" />}
         <TearLine />
         {inFavour > 0 ? (
           <InFavour amount={inFavour} onPayBack={onPayBack} />

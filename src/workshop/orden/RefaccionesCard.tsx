@@ -1,5 +1,6 @@
 import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { returnedNote } from '../../ledger/documents/returnedGoods'
 import { plainMoney } from '../../lib/money'
 import { formatUnits } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
@@ -48,7 +49,7 @@ interface RefaccionRowProps {
 
 function RefaccionRow({ refaccion, canAdd, canChange }: RefaccionRowProps) {
   const { precios_compra_ver } = usePermissions()
-  const { id, nombre, cantidad, precioUnitario, costoUnitario, subtotalCosto } = refaccion
+  const { id, nombre, cantidad, precioUnitario, costoUnitario, subtotalCosto, devuelto } = refaccion
   const uds = formatUnits(cantidad)
   const change = (work: () => Promise<unknown>) => attempt('No se pudo cambiar la refacción.', work)
   return (
@@ -64,6 +65,11 @@ function RefaccionRow({ refaccion, canAdd, canChange }: RefaccionRowProps) {
           ? `Costo Compra: ${plainMoney(costoUnitario)} | Subtotal: ${plainMoney(subtotalCosto)}`
           : `Precio: ${plainMoney(precioUnitario)}`}
       </Text>
+      {devuelto > 0 && (
+        <Text variant="bodySmall" color="textSecondary">
+          {returnedNote(devuelto)}
+        </Text>
+      )}
       {canChange && (
         <View style={styles.controls}>
           <QuantityField

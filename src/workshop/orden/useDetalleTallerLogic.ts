@@ -1,16 +1,17 @@
-import { and, asc, eq } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
 import { queryAbonos } from '../../customers/planes/planDetailQueries'
 import { db, useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { alive } from '../../database/query/conditions'
 import { type Abono, movimientoProductos, type OrdenServicio, productos } from '../../database/tables'
+import { returnedQuantity } from '../../ledger/documents/returnedGoods'
 import { paidBackOf } from '../../ledger/repairs/cancellationNote'
 import { priceOf, repairBalance } from '../../ledger/repairs/repairBalance'
 import { partsOf } from '../../ledger/repairs/repairParts'
-import { repairProfit } from '../../ledger/repairs/repairProfit'
+import { type MoneyOfParts, queryMoneyOfParts, repairProfit } from '../../ledger/repairs/repairProfit'
 import { queryOrden, queryRepairSale } from '../../ledger/repairs/repairSale'
-import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { roundMoney, sumMoney } from '../../lib/money'
+import { sumQuantities } from '../../lib/quantities'
 
 /** The lines of a repair's sale with their products, also those that are sold no more. */
 const queryPartLines = (movimientoId: string) =>
@@ -19,6 +20,7 @@ const queryPartLines = (movimientoId: string) =>
       line: movimientoProductos,
       nombre: productos.nombre,
       costo: productos.precioCompraPromedio,
+      devuelto: returnedQuantity(sql`${movimientoProductos.id}`),
     })
     .from(movimientoProductos)
     .innerJoin(productos, eq(productos.id, movimientoProductos.productoId))
@@ -37,10 +39,10 @@ export function useDetalleTallerLogic(ordenId: string) {
   const abonos = useLive(ventaId === undefined ? undefined : queryAbonos(ventaId), { keep: true })
   const lines = useLive(ventaId === undefined ? undefined : queryPartLines(ventaId), { keep: true })
   // The page waits for all of them: somebody who sees no parts, only because they aren't read yet, links them again.
-  const refunds = useLive(ventaId === undefined ? undefined : queryRefunded(ventaId), { keep: true })
-  const { data, error, retry } = joinReads({ found, sales, abonos, lines, refunds })
+  const money = useLive(ventaId === undefined ? undefined : queryMoneyOfParts(ventaId), { keep: true })
+  const { data, error, retry } = joinReads({ found, sales, abonos, lines, money })
   return {
-    detail: orden && data && describeOrden(orden, data.abonos, data.lines, data.refunds[0]?.[0]),
+    detail: orden && data && describeOrden(orden, data.abonos, data.lines, data.money[0]!),
     isMissing: found.data?.length === 0,
     error,
     retry,
@@ -50,26 +52,42 @@ export function useDetalleTallerLogic(ordenId: string) {
 export type OrdenDetail = ReturnType<typeof describeOrden>
 export type Refaccion = OrdenDetail['refacciones'][number]
 
-function describeOrden(orden: OrdenServicio, abonos: Abono[], lines: PartLine[], refundedForParts = 0) {
+function describeOrden(
+  orden: OrdenServicio,
+  abonos: Abono[],
+  lines: PartLine[],
+  [costOfParts, refunded, pagadoEnCambios]: MoneyOfParts,
+) {
   const products = new Map(lines.map(({ line, ...producto }) => [line.productoId, producto]))
   const refacciones = partsOf(lines.map(({ line }) => line)).map((part) => {
     const { nombre, costo } = products.get(part.productoId)!
     const costoUnitario = costo ?? 0
-    return { ...part, nombre, costoUnitario, subtotalCosto: roundMoney(costoUnitario * part.cantidad) }
+    const same = lines.filter(({ line }) => line.productoId === part.productoId)
+    return {
+      ...part,
+      nombre,
+      costoUnitario,
+      subtotalCosto: roundMoney(costoUnitario * part.cantidad),
+      /** So many of them have come back after the delivery. */
+      devuelto: sumQuantities(same.map(({ devuelto }) => devuelto)),
+    }
   })
-  const costoRefacciones = sumMoney(refacciones.map(({ subtotalCosto }) => subtotalCosto))
   const paidInAbonos = abonos.length ? sumMoney(abonos.map(({ monto }) => monto)) : null
   const { paid, owed } = repairBalance(orden, paidInAbonos)
   const costoReparacion = priceOf(orden, paid)
-  const gananciaNeta = repairProfit(costoReparacion, costoRefacciones)
+  const ingreso = sumMoney([costoReparacion, -refunded, pagadoEnCambios])
+  const costoRefacciones = roundMoney(costOfParts)
+  const gananciaNeta = repairProfit(ingreso, costoRefacciones)
   return {
     // Two phones may both have taken a payment, and written only their own into the order.
     orden: { ...orden, costoReparacion, abono: paid, saldoPendiente: owed },
     abonos,
-    reembolso: paidBackOf(orden, refundedForParts),
+    reembolso: paidBackOf(orden, refunded),
+    /** What he paid where he took better parts for those that he returned. */
+    pagadoEnCambios,
     refacciones,
     costoRefacciones,
     gananciaNeta,
-    porcentajeMargen: costoReparacion > 0 ? Math.round((gananciaNeta / costoReparacion) * 100) : 100,
+    porcentajeMargen: ingreso > 0 ? Math.round((gananciaNeta / ingreso) * 100) : 0,
   }
 }
