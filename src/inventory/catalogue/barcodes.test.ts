@@ -5,13 +5,18 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { barcodeForms, comparableBarcode, findAllByBarcode, findByBarcode } from './barcodes'
 
 it.each([
-  ['012345678905', '0012345678905'],
-  ['0012345678905', '012345678905'],
-  ['04252614', '042100005264', '0042100005264'],
-  ['042100005264', '0042100005264', '04252614'],
-  ['01234133', '012300000413', '0012300000413'],
+  ['012345678905', '0012345678905', '12345678905'],
+  ['0012345678905', '012345678905', '12345678905'],
+  ['04252614', '042100005264', '0042100005264', '42100005264'],
+  ['042100005264', '0042100005264', '04252614', '42100005264'],
+  ['01234133', '012300000413', '0012300000413', '12300000413'],
   ['012340000013', '0012340000013', '01234143'],
-  ['0012345000058', '012345000058', '01234558'],
+  ['0012345000058', '012345000058', '01234558', '12345000058'],
+  // Spreadsheets cut the zeros of a code: its last digit tells it from the number of a supplier.
+  ['81128001230', '081128001230', '0081128001230'],
+  ['9800895007', '009800895007', '0009800895007'],
+  ['81128001231'],
+  ['081128001231', '0081128001231'],
   ['7501055363278'],
   ['75010553'],
   [' 12-A '],
@@ -33,6 +38,7 @@ it('finds what a scanned code belongs to, however it was stored', async () => {
   useDatabaseSelectionStore.getState().setSelectedOwnerId('ana')
   await saveProducto('refresco', { codigoBarras: '012345678905' })
   await saveProducto('doble', { codigoBarras: '0012345678905' })
+  await saveProducto('bourbon', { codigoBarras: '81128001230' })
   await saveProducto('azul', { codigoBarras: '7501055363278', parentId: 'playera' })
   await saveProducto('borrado', { codigoBarras: '75010553', isDeleted: true })
   await saveProducto('sin codigo', { codigoBarras: '' })
@@ -52,6 +58,7 @@ it('finds what a scanned code belongs to, however it was stored', async () => {
   const all = async (code: string) => (await findAllByBarcode(code)).map(({ id }) => id)
   expect(await found('012345678905')).toBe('refresco')
   expect(await found('0012345678905')).toBe('doble')
+  expect(await found('081128001230')).toBe('bourbon')
   expect(await found('7501055363278')).toBe('azul')
   expect(await found('75010553')).toBeUndefined()
   expect(await all('75010553')).toEqual(['corte'])

@@ -9,7 +9,8 @@ export function isbn13Of(text: string): string | undefined {
   return isbn.length === 10 && validateIsbn(isbn) ? withCheckDigit(`978${isbn.slice(0, 9)}`) : undefined
 }
 
-function withCheckDigit(digits: string) {
+/** The 13 digits of a barcode, ISBN or not, of which 12 are given. */
+export function withCheckDigit(digits: string) {
   const sum = [...digits].reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0)
   return `${digits}${(10 - (sum % 10)) % 10}`
 }

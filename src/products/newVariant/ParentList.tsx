@@ -5,8 +5,8 @@ import { db } from '../../database'
 import { useLivePage } from '../../database/live/useLivePage'
 import { ownedBy } from '../../database/query/conditions'
 import { subSelect } from '../../database/query/subSelect'
-import { textMatch } from '../../database/query/textMatch'
 import { type Producto, productos } from '../../database/tables'
+import { itemMatch } from '../../inventory/catalogue/itemMatch'
 import { formatMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
 import { usePermissions } from '../../session/business/permissions'
@@ -16,7 +16,6 @@ import { List } from '../../ui/lists/List'
 
 /** What can have variants: kits can't. A product that has none yet changes with its first. */
 function queryParents(ownerId: string, text: string, canEdit: boolean) {
-  const match = textMatch(text)
   return db
     .select({
       producto: productos,
@@ -30,7 +29,7 @@ function queryParents(ownerId: string, text: string, canEdit: boolean) {
         canEdit
           ? undefined
           : sql`exists (select 1 from productos v where v.parent_id = ${productos.id} and v.is_deleted = 0)`,
-        match.isEmpty ? undefined : match.in([productos.nombre, productos.codigoBarras]),
+        text.trim() ? itemMatch(productos, text) : undefined,
       ),
     )
     .orderBy(asc(productos.nombre), asc(productos.id))

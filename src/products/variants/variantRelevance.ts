@@ -1,4 +1,5 @@
 import type { Producto } from '../../database/tables'
+import { comparableBarcode } from '../../inventory/catalogue/barcodes'
 
 type Variant = Pick<Producto, 'attributesSummary' | 'nombre' | 'codigoBarras'>
 
@@ -22,7 +23,7 @@ export function calculateVariantRelevance(variant: Variant, searchText: string, 
   const begins = (whole: string, start: string, best: number, perSign: number) =>
     best - Math.min(500, perSign * (whole.length - start.length))
 
-  if (code === text) return 10_000
+  if (code && comparableBarcode(code) === comparableBarcode(text)) return 10_000
   if (code.startsWith(text)) return 8000
   if (code.includes(text)) return 6000
   if (summary === text) return 9000
