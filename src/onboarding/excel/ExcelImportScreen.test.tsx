@@ -55,7 +55,7 @@ it('marks the name while it has no column, and asks before goods come without a 
 
 it('shows what the columns make of the prices before anything is saved, and leads back to them', async () => {
   await open(
-    ['Producto', 'Precio del display', 'Precio de uno', 'Hay'],
+    ['Producto', 'Precio del exhibidor', 'Precio de uno', 'Hay'],
     ['DULCES'],
     ['Chicle', 96],
     ['taza', 360, 35, 4],

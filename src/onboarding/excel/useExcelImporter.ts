@@ -158,7 +158,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
   }
 
   async function importAll() {
-    const { ownerId, rows, newRows, unclear } = work
+    const { ownerId, sheet, rows, newRows, unclear } = work
     if (useDatabaseSelectionStore.getState().selectedOwnerId !== ownerId) {
       throw new Error('Se abrió otro negocio. Vuelve a elegir el archivo.')
     }
@@ -178,6 +178,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     const unnamed = rows.filter((row) => !row.nombre)
     const ofRows = [...unnamed, ...duplicateMatches.map(({ row }) => row), ...newRows]
     const errors = joinNotes([
+      ...(sheet?.notes ?? []),
       ...ofRows.flatMap((row) => row.warnings),
       ...(await findSharedCodes(rows)),
       ...warnings,

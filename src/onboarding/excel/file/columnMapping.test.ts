@@ -106,6 +106,21 @@ it.each([
     ['Producto', 'Precio millar', 'Precio de venta anterior', 'Precio de venta'],
     { nombre: 0, precio_publico: 3 },
   ],
+  // The price that comes, the stock of now.
+  [
+    ['Artículo', 'Precio actual', 'Precio nuevo', 'Inventario inicial', 'Inventario actual'],
+    { nombre: 0, precio_publico: 2, stock_inicial: 4 },
+  ],
+  [
+    ['Artículo', 'Costo', 'Nuevo costo', 'PUBLICO ACTUAL', 'PUBLICO NUEVO', 'Stock inicial', 'Stock'],
+    { nombre: 0, precio_compra: 2, precio_publico: 4, stock_inicial: 6 },
+  ],
+  [
+    ['Artículo', 'Depto', 'Estante', 'Último costo', 'Inventario inicial'],
+    { nombre: 0, categoria: 1, ubicacion: 2, precio_compra: 3, stock_inicial: 4 },
+  ],
+  [['Producto', 'Precio rollo', 'Precio x metro'], { nombre: 0, precio_publico: 2 }],
+  [['Producto', 'Precio de venta cartón', 'Costo'], { nombre: 0, precio_publico: 1, precio_compra: 2 }],
 ])('maps the columns %j', (header, mapping) => {
   expect(mapped(header)).toEqual(mapping)
 })

@@ -1,6 +1,7 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
 import { findWords } from './columnWords'
+import { beginsTable } from './headings'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -77,14 +78,14 @@ function readSamples(rows: readonly Cell[][], column: number): string[] {
   return samples
 }
 
-/** Words for prices that aren't simply that of sale or the cost, though "Precio de venta" may be a part of their headings. */
-const ODD_PRICES = ['otro precio', 'precio sin iva', 'costo sin iva']
+/** Words for columns that don't simply have the price, cost or stock, though "Precio de venta" may be a part of their headings. */
+const ODD_WORDS = ['otro precio', 'precio sin iva', 'costo sin iva', 'otro stock']
 
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
   // Titles between the products have one cell. So have all rows of a file with nothing but names.
-  const tables = sheet.rows.filter((row) => row.filter(textOf).length > 1)
-  const products = tables.length > 0 ? tables : sheet.rows
+  const wide = sheet.rows.filter((row) => row.filter(textOf).length > 1 && !beginsTable(row))
+  const products = wide.length > 0 ? wide : sheet.rows
   const width = Math.max(sheet.header.length, ...products.slice(0, 3).map((row) => row.length))
   const excelColumns = Array.from(
     { length: width },
@@ -101,7 +102,7 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
     const names = [normalizeString(label), key]
     const index = headers.findIndex(
       (header, index) =>
-        !ODD_PRICES.includes(words[index] ?? '') && names.some((name) => header.includes(name)),
+        !ODD_WORDS.includes(words[index] ?? '') && names.some((name) => header.includes(name)),
     )
     columnMapping[key] = index < 0 ? null : index
   }

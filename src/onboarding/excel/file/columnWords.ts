@@ -16,7 +16,7 @@ const ODD_PRICE = /mayor|oferta|promocion|tarjeta|dolar|\b(usd|dlls?)\b|especial
 const UNTAXED_PRICE = /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/
 
 /** Prices that don't say who pays them. */
-const BARE_PRICE = /^precios?( (de )?(lista|neto|unit|unitario|c\/u))?\W*$/
+const BARE_PRICE = /^precios?( (de )?(lista|neto|unit|unitario|c\/u|actual|nuevo))?\W*$/
 const LIST_PRICE = /^precios? (de )?lista\b/
 const NET_PRICE = /^precios? neto\b/
 
@@ -58,10 +58,32 @@ function spellHeadings(columns: readonly ExcelColumn[]): string[] {
   })
 }
 
+/** Headings that say "Precio actual", not "Precio nuevo". */
+const NOT_NEW = /^(?!.*\bnuevo)/
+
+/** Headings of columns that don't count beside others of their kind, and the word for these then. */
+const LESSER = [
+  { kind: ['precio'], heading: NOT_NEW, word: 'otro precio' },
+  { kind: ['venta'], heading: NOT_NEW, word: 'otro precio' },
+  { kind: ['costo'], heading: NOT_NEW, word: 'otro precio' },
+  // What the pieces, metres and litres come in is sold whole now and then.
+  {
+    kind: ['precio', 'venta'],
+    heading: /\b(rollo|carton|costal|cubeta|display)(e?s)?\b/,
+    word: 'otro precio',
+  },
+  { kind: ['existencia', 'stock'], heading: /\binicial\b/, word: 'otro stock' },
+]
+
 /** The words for what the columns of a price list hold; nothing for those that have no field of ours. */
 export function findWords(columns: readonly ExcelColumn[]): (string | undefined)[] {
   const headings = spellHeadings(columns)
   const words = headings.map(wordOf)
+  for (const lesser of LESSER) {
+    const ofKind = [...words.keys()].filter((index) => lesser.kind.includes(words[index] ?? ''))
+    const weak = ofKind.filter((index) => lesser.heading.test(headings[index]!))
+    if (weak.length < ofKind.length) for (const index of weak) words[index] = lesser.word
+  }
   // Beside a price that customers surely pay, a bare one is what the shop pays. So is the net price beside that of the list.
   const hasListPrice = headings.some((heading) => LIST_PRICE.test(heading))
   const paid = words.includes('venta') ? BARE_PRICE : hasListPrice ? NET_PRICE : undefined

@@ -61,14 +61,21 @@ it('leaves out rows that are no product', async () => {
     ['SUBTOTAL:'],
     ['ARTICULO'],
     ['Producto', 'Código'],
-    ['Total Cereal'],
+    ['Total refrescos', '', '', 57],
+    ['SUBTOTAL LIMPIEZA'],
+    ['Suma', '', 350],
+    // A brand of tools.
+    ['Total taladro 500 W', '', 899],
+    ['Total llave 10 mm', '6925582111514'],
   )
   expect(rows.map((row) => row.nombre || row.warnings[0])).toEqual([
     'Fila 2: Es un total, omitida',
     'Fila 3: Es un total, omitida',
     'Fila 4: Repite los nombres de las columnas, omitida',
     'Fila 5: Repite los nombres de las columnas, omitida',
-    'Total Cereal',
+    ...[6, 7, 8].map((fila) => `Fila ${fila}: Es un total, omitida`),
+    'Total taladro 500 W',
+    'Total llave 10 mm',
   ])
 })
 

@@ -1,4 +1,5 @@
 import * as library from '@e965/xlsx'
+import { beginsTable } from './headings'
 import { parseSpreadsheet } from './spreadsheet'
 
 const csv = (text: string, encoding: BufferEncoding = 'utf8') => new Uint8Array(Buffer.from(text, encoding))
@@ -82,6 +83,44 @@ it.each([
   const { header, rows, ...sheet } = parseSpreadsheet(library, csv(text))
   expect(header.filter(Boolean).join('|')).toBe(columns)
   expect([sheet.firstRow, rows[0]![0]]).toEqual([firstRow, expect.stringMatching(/^Taza/)])
+})
+
+it.each([
+  [
+    'further tables, whose columns come under those that hold the same',
+    'Producto,Costo,Venta,Cant\nTaza,9,12,5\nCant,Artículo,Talla,Precio\n3,Gorra,M,15\nArtículo,Precio\nVaso,8',
+    ['Producto|Costo|Venta|Cant|Talla', 'Taza|9|12|5', 'Gorra||15|3|M', 'Vaso||8'],
+  ],
+  [
+    'a wider one below the first',
+    'Código,Producto,Precio\nA1,Taza,12\nCódigo,Producto,Color,Talla,Marca,Precio\nB1,Gorra,Roja,M,Ola,15',
+    ['Código|Producto|Precio|Color|Talla|Marca', 'A1|Taza|12', 'B1|Gorra|15|Roja|M|Ola'],
+  ],
+  [
+    'headings and titles on each printed page',
+    'Luz SA,,\nProducto,Precio,Marca\nTaza,12,Ola\nPágina 1 de 2,,\nLuz SA,,\nProducto,Precio,Marca\nGorra,15,Mar',
+    ['Producto|Precio|Marca', 'Taza|12|Ola', '', '', 'Gorra|15|Mar'],
+  ],
+])('joins the tables of a file with %s', (_, text, joined) => {
+  const { header, rows } = parseSpreadsheet(library, csv(text))
+  const goods = rows.filter((row) => !beginsTable(row))
+  expect([header, ...goods].map((row) => row.join('|'))).toEqual(joined)
+})
+
+it('reads the left one of two tables side by side, and says which columns were left out', () => {
+  const beside = 'Producto,Venta,,Artículo,Precio\nTaza,12,,Gorra,15\n,,,Vaso,8'
+  expect(parseSpreadsheet(library, csv(beside))).toMatchObject({
+    header: ['Producto', 'Venta'],
+    rows: [['Taza', '12'], []],
+    notes: [expect.stringMatching(/^Fila 1: .*\(Artículo y Precio\)/)],
+  })
+  // Some lists have several prices and texts.
+  for (const one of [
+    'Código,Producto,Precio,Código,Descripción,Marca',
+    'Producto,Precio,Descripción,Costo',
+  ]) {
+    expect(parseSpreadsheet(library, csv(`${one}\n1,2,3,4,5,6`)).notes).toBeUndefined()
+  }
 })
 
 const tooShort = 'El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.'
