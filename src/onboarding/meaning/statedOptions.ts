@@ -23,21 +23,37 @@ const KINDS: [kind: string, heading: RegExp][] = [
   ['unit', /^(unidad|u\.?m)\b/],
 ]
 
-/** Headings of what is no part of the goods, or changes from one list to the next. */
-const NOT_OF_GOODS = new RegExp(
-  `\\b(${[
-    'sucursal|tienda|almacen|bodega|ubicacion|pais|origen',
-    'proveedor|distribuidor|vendedor|contacto|zona|ruta',
-    'fecha|dia|mes|vigencia|valid[oa]|validez|caducidad|vence|vencimiento|entrega',
-    'temporada|campana|catalogo|pagina|novedad|cambio|aumento|variacion',
-    'estado|estatus|status|disponible|disponibilidad|existencia|stock|cantidad|pieza|pza?|minimo|maximo',
-    'nota|observacion|comentario|promocion|oferta|descuento|precio|costo|moneda|iva|sat',
-    'codigo|clave|cve|sku|barras|referencia|ref|folio|serie|lote|id|imagen|foto|link|liga|url',
-  ].join('|')})(s|es)?\\b`,
-)
+/** What headings are called that tell pieces of one article apart: where they lie, their batch, the number of each phone. */
+const OF_PIECES = [
+  'sucursal|tienda|almacen|bodega|ubicacion|estante|anaquel|pasillo',
+  'fecha|caducidad|cad|vence|vencimiento|expira|expiracion',
+  'lote|serie|imei',
+]
+
+/** What headings are called that are no part of the goods, or change from one list to the next. */
+const NOT_OF_GOODS = [
+  ...OF_PIECES,
+  'pais|origen',
+  'proveedor|distribuidor|vendedor|contacto|zona|ruta',
+  'dia|mes|vigencia|valid[oa]|validez|entrega',
+  'temporada|campana|catalogo|pagina|novedad|cambio|aumento|variacion',
+  'estado|estatus|status|disponible|disponibilidad|existencia|stock|cantidad|pieza|pza?|minimo|maximo',
+  'nota|observacion|comentario|promocion|oferta|descuento|precio|costo|moneda|iva|sat',
+  'codigo|clave|cve|sku|barras|referencia|ref|folio|id|imagen|foto|link|liga|url',
+]
+
+const hasWordOf = (words: readonly string[]) => {
+  const pattern = new RegExp(`\\b(${words.join('|')})(s|es)?\\b`)
+  return (heading: string) => pattern.test(searchable(heading))
+}
+
+/** Whether a column of this heading tells pieces of one article apart, and no articles. */
+export const isOfPieces = hasWordOf(OF_PIECES)
+
+const isNotOfGoods = hasWordOf(NOT_OF_GOODS)
 
 /** Whether a column of this heading may say what an article is. */
-export const describesGoods = (heading: string) => !NOT_OF_GOODS.test(searchable(heading))
+export const describesGoods = (heading: string) => !isNotOfGoods(heading)
 
 /** Headings below which a bare number says what an article is. Below others it may be a price, as below "Kilo". */
 const MEASURE = new RegExp(
