@@ -521,3 +521,34 @@ it('makes one article of what is on offer and stands once more below, at its hig
   await importList(list(1))
   expect(await pricesAtTill()).toEqual(['Coca 2.5 L: 37', 'Coca lata - Caja: 341', 'Coca lata - Pieza: 16'])
 })
+
+it('makes another size of what has another printed code, and keeps the price of its sister', async () => {
+  await importList(`
+    EAN,Producto,Cont,Capacidad,Precio
+    7501000000017,Ron Bacardi blanco,750 ml,,189
+    7501000000024,Ron Bacardi añejo,750 ml,,199
+    7501000000109,Tequila,,950 ml,279`)
+  await importList(`
+    EAN,Producto,Cont,Capacidad,Precio
+    7501000000017,Ron Bacardi blanco,750 ml,,209
+    7501000000031,Ron Bacardi blanco,1.75 L,,399
+    7501000000116,Tequila,,375 ml,139`)
+  expect(await pricesAtTill()).toEqual([
+    // These two were grouped by their names.
+    'Ron Bacardi - añejo: 199',
+    'Ron Bacardi - blanco: 209',
+    'Ron Bacardi blanco 1.75 L: 399',
+    'Tequila - 375 ml: 139',
+    'Tequila - 950 ml: 279',
+  ])
+})
+
+it("gives the article of one supplier no price of another's who has the same number", async () => {
+  await importList('Clave,Producto,Precio\n10234,Martillo uña,145')
+  const { errors } = await importList('Clave,Producto,Precio\n10234,Contacto doble,29')
+  expect(errors).toEqual(['Fila 2: Su código ya lo tiene otro producto. Al leerlo, la app pregunta cuál es'])
+  // From then on it is that of the one that is called so, or nearly.
+  await importList('Clave,Producto,Precio\n10234,MARTILLO UÑA 16 OZ,150')
+  await importList('Clave,Producto,Precio\n10234,CONTACTO DOBLE POLARIZADO,31')
+  expect(await pricesAtTill()).toEqual(['Contacto doble: 31', 'Martillo uña: 150'])
+})

@@ -20,28 +20,25 @@ export function isSimilar(one: string, other: string): boolean {
 }
 
 /**
- * How many numbers of a file stand for something else in the shop. Every supplier has a number 1, and who adds a row to his list
- * often counts anew. One alone is a product that has another name by now.
+ * Whether most numbers of a file stand for something else in the shop. Every supplier has a number 1, and who adds a row to his
+ * list often counts anew.
  */
-function countWrongNumbers(rows: readonly Row[], shop: ItemIndex): 'few' | 'some' | 'most' {
+function countsAnew(rows: readonly Row[], shop: ItemIndex): boolean {
   const areWrong = rows.flatMap(({ code, nombre }) => {
     const items = isPrinted(code) ? [] : shop.withCode(code)
-    const [product, ...others] = new Set(items.map(shop.productOf))
-    if (!product) return []
-    const own = [product, ...items]
+    if (!items.length) return []
+    const own = items.flatMap((item) => [shop.productOf(item), item])
     const called = shop.named(nombre)
-    if (others.length || called.length) return !!others.length || !called.some((item) => own.includes(item))
-    return !own.some((item) => isSimilar(item.nombre, nombre))
+    return called.length
+      ? !called.some((item) => own.includes(item))
+      : !own.some((item) => isSimilar(item.nombre, nombre))
   })
   const wrong = areWrong.filter(Boolean).length
-  if (wrong < 2) return 'few'
-  return wrong * 2 < areWrong.length ? 'some' : 'most'
+  return wrong > 1 && wrong * 2 >= areWrong.length
 }
 
 /** What the rows of a file say together about their codes and sizes. */
 export function describeFile(rows: readonly Row[], shop: ItemIndex) {
-  const wrongNumbers = countWrongNumbers(rows, shop)
-  const names = new Set(rows.map(({ nombre }) => looseName(nombre)))
   const prices = new Map<string, number>()
   const shared = new Set<string>()
   for (const [code, group] of groupBy(rows, (row) => row.code)) {
@@ -69,8 +66,7 @@ export function describeFile(rows: readonly Row[], shop: ItemIndex) {
     tellingWords.set(name, words)
   }
   return {
-    wrongNumbers,
-    hasName: (nombre: string) => names.has(looseName(nombre)),
+    countsAnew: countsAnew(rows, shop),
     /** What an article of this name and code costs in the file, if other rows have this code, too. */
     priceOf: (code: string, nombre: string) =>
       prices.size ? prices.get(`${code} ${looseName(nombre)}`) : undefined,

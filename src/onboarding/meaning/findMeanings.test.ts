@@ -34,6 +34,7 @@ function withVariants(nombre: string, options: string[], ...variants: string[]):
 const ISBN = ['9786073100014', '9786073100021'] as const
 const shop = [
   item('Coca 600', { codigoBarras: '7501', legacyId: 'p1' }),
+  item('Galletas', { codigoBarras: '7501000111206' }),
   item('Taza', { codigoBarras: '75' }),
   item('Jabón'),
   item('Mica', { attributesSummary: 'iPhone 11' }),
@@ -71,7 +72,10 @@ const columns = (...opciones: [name: string, value: string][]) => ({
 
 it.each<[string, Naming, string]>([
   ['the id of the other app', row('Refresco', { legacyId: 'p1' }), 'Coca 600'],
-  ['a code, whatever the name', row('Refresco de cola', { codigoBarras: '7501' }), 'Coca 600'],
+  ['a printed code, whatever the name', row('Surtido', { codigoBarras: '7501000111206' }), 'Galletas'],
+  ['a short number, and a name like its own', row('COCA COLA 600 ML', { codigoBarras: '7501' }), 'Coca 600'],
+  ['a short number, and another name', row('Contacto', { codigoBarras: '7501' }), 'nuevo'],
+  ['a number that two have, and a name like one', row('Plato hondo', { codigoBarras: '75' }), 'Plato'],
   ['a code that two have, and the name of one', row('PLATO', { codigoBarras: '75' }), 'Plato'],
   ['a code that two have, and another name', row('Vaso', { codigoBarras: '75' }), 'nuevo'],
   ['the number of a supplier', row('coca  600', { codigoBarras: 'A-17' }), 'Coca 600'],
@@ -180,7 +184,7 @@ it.each<[string, Naming, string]>([
 
 it('looks at the whole file where two rows may mean one product', async () => {
   // By the name only one of several codes is meant: the one that the file has for the product itself.
-  const codes = [row('Coca 600', { codigoBarras: '7502' }), row('Refresco', { codigoBarras: '7501' })]
+  const codes = [row('Coca 600', { codigoBarras: '7502' }), row('Coca lata', { codigoBarras: '7501' })]
   expect(await meaningsOf(...codes)).toEqual(['nuevo', 'Coca 600'])
   // Something else has this code by mistake.
   const prices = [
@@ -194,7 +198,7 @@ it('looks at the whole file where two rows may mean one product', async () => {
     ['7501', '991', 'C1'].flatMap((codigoBarras, place) =>
       names[place] ? row(names[place], { codigoBarras }) : [],
     )
-  expect(await meaningsOf(...coded('Cera', 'Short', 'Gel'))).toEqual(['nuevo', 'nuevo', '?'])
+  expect(await meaningsOf(...coded('Cera', 'Short', 'Gel'))).toEqual(['nuevo', 'nuevo', 'nuevo'])
   expect(await meaningsOf(...coded('Jabón', 'Coca 600'))).toEqual(['Jabón', 'Coca 600'])
   // A product without variants gets some when the file lists the model that it is, and others.
   const models = ['iPhone 11', 'iPhone 12'].map((model) => row('Mica', columns(['Modelo', model])))
