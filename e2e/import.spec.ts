@@ -78,8 +78,8 @@ test('a shopkeeper brings along what another app knows, and may do so twice', as
 })
 
 /**
- * A price list as wholesalers send it: with a title between the goods, and merged cells for a name or department of several
- * rows. Some have the price of three pieces before that of one.
+ * A price list as wholesalers send it: with a title between the goods, merged cells for a name or department of several rows,
+ * and a second table, where Excel has cut the 0 that a code begins with. Some have the price of three pieces before that of one.
  */
 function priceList(polo: number, codes: string[], hasThree: boolean) {
   const prices = (price: number) => (hasThree ? [price * 3, price] : [price])
@@ -92,6 +92,8 @@ function priceList(polo: number, codes: string[], hasThree: boolean) {
     [codes[0], 'Playera polo', 'CH', 'Caballeros', 3, ...prices(polo)],
     [codes[1], null, 'M', null, 4, ...prices(polo)],
     [codes[2], 'Gorra', null, null, 5, ...prices(90)],
+    ['PRODUCTO', 'PRECIO', 'CODIGO'],
+    ['Corbata', 250, 81128001230],
   ])
   sheet['!merges'] = ['A2:F2', 'B3:B4', 'D3:D5'].map((range) => utils.decode_range(range))
   const buffer: Buffer = write(utils.book_new(sheet, 'Precios'), { type: 'buffer', bookType: 'xlsx' })
@@ -131,6 +133,7 @@ test('new prices reach the till, from a list that comes again and from the edito
   await openList(180, ['7501', '7502', '7503'])
   await importAll()
   await take('7502', '$180.00')
+  await take('081128001230', '$250.00')
   // Another wholesaler lists the same goods under numbers of his own. They keep their first codes.
   await openList(195, ['A-1', 'A-2', 'A-3'], true)
   await pressOnTo('Tus precios de venta')

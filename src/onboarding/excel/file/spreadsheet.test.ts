@@ -112,7 +112,7 @@ it('reads the left one of two tables side by side, and says which columns were l
   expect(parseSpreadsheet(library, csv(beside))).toMatchObject({
     header: ['Producto', 'Venta'],
     rows: [['Taza', '12'], []],
-    notes: [expect.stringMatching(/^Fila 1: .*\(Artículo y Precio\)/)],
+    notes: [expect.stringMatching(/otra tabla, que no se importó \(Artículo y Precio\)/)],
   })
   // Some lists have several prices and texts.
   for (const one of [

@@ -20,7 +20,7 @@ export interface Sheet {
   repeated?: ReadonlySet<string>
   /** Of the sheet that was read, where the file has several. */
   name?: string
-  /** What was left out of it, by rows: "Fila 3: …". */
+  /** What was left out of it. */
   notes?: readonly string[]
 }
 

@@ -11,7 +11,7 @@ interface Joined {
   /** The place of the first product. */
   start: number
   merges: Range[]
-  /** What was left out: "Fila 3: …". */
+  /** What was left out. */
   notes: string[]
 }
 
@@ -27,7 +27,7 @@ export function joinTables(rows: Cell[][], merges: readonly Range[]): Joined {
   const isOfPage = preparePages(rows.slice(0, first.at))
   const joined = [...rows]
   const moved: Range[] = []
-  const notes: string[] = []
+  const notes = new Set<string>()
   const header = first.header.slice(0, findWidth(first.header))
   const placesOf = prepareColumns(header, rows.slice(first.start, others[0]?.at))
   for (const [index, table] of [first, ...others].entries()) {
@@ -35,8 +35,9 @@ export function joinTables(rows: Cell[][], merges: readonly Range[]): Joined {
     const width = findWidth(table.header)
     const right = table.header.slice(width).filter(isFilled)
     if (right.length) {
-      notes.push(
-        `Fila ${table.at + 1}: A la derecha hay otra tabla, que no se importó (${enumerate(right.map(String))}). Ponla debajo de la primera y vuelve a importar el archivo`,
+      // Long lists may have one on each page.
+      notes.add(
+        `A la derecha de tus productos hay otra tabla, que no se importó (${enumerate(right.map(String))}). Ponla debajo de la primera y vuelve a importar el archivo`,
       )
     }
     const placeOf = index ? placesOf(table.header.slice(0, width), rows.slice(table.start, end)) : undefined
@@ -50,7 +51,7 @@ export function joinTables(rows: Cell[][], merges: readonly Range[]): Joined {
       moved.push({ s: { r: s.r, c: column }, e: { r: e.r, c: column + e.c - s.c } })
     }
   }
-  return { header, rows: joined, start: first.start, merges: moved, notes }
+  return { header, rows: joined, start: first.start, merges: moved, notes: [...notes] }
 }
 
 /** How many columns a table has before another one begins that stands beside it, with a name and an amount of its own. */
