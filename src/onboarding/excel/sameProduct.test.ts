@@ -11,6 +11,18 @@ const read = (rows: Cell[][]) => readRows({ header: [], rows, firstRow: 2 }, map
 it.each<[string, number[], ...Cell[][]]>([
   ['a code and a name', [8], ['Taza', '75', 12, 'Ola', '', 5, 'Bodega'], ['TAZA', '75', '', '', 'M', 3]],
   ['another price', [5, 3], ['Taza', '75', 12, '', '', 5], ['Taza', '75', 15, '', '', 3]],
+  [
+    'a printed code, on offer',
+    [5],
+    ['Coca', '7501055300075', 31, '', '', 5],
+    ['Coca', '7501055300075', 36, '', '', 5],
+  ],
+  [
+    '… and a box of it',
+    [5, 3],
+    ['Coca', '7501055300075', 15, '', '', 5],
+    ['Coca', '7501055300075', 310, '', '', 3],
+  ],
   ['another brand', [5, 3], ['Taza', '75', 12, 'Ola', '', 5], ['Taza', '75', 12, 'Mar', '', 3]],
   ['another name', [5, 3], ['Taza', '75', 12, '', '', 5], ['Taza grande', '75', 12, '', '', 3]],
   ['another code', [5, 3], ['Taza', '75', 12, '', '', 5], ['Taza', '76', 12, '', '', 3]],

@@ -41,14 +41,17 @@ const agreeIn = (some: readonly StatedOption[], others: readonly StatedOption[])
 function isSame(one: Facts, other: Facts): boolean {
   if (one.nombre !== other.nombre) return false
   // Batches of one product may have cost more or less.
-  const isSamePrice = one.precio && other.precio ? one.precio === other.precio : agree(one.costo, other.costo)
+  const isSold = one.precio && other.precio
+  const [price = 0, otherPrice = 0] = isSold ? [one.precio, other.precio] : [one.costo, other.costo]
   if (!one.codigo || !other.codigo) {
-    return isSamePrice && one.others.every((text, index) => agree(text, other.others[index]))
+    return agree(price, otherPrice) && one.others.every((text, index) => agree(text, other.others[index]))
   }
   if (one.codigo !== other.codigo || !agree(one.marca, other.marca)) return false
   if (!agreeIn(one.sizes, other.sizes)) return false
+  if (!one.isPrinted) return agree(one.precio, other.precio)
   // Many lists begin with what is on offer, and have it once more below. But a can and its box may share a code, too.
-  return one.isPrinted ? isSamePrice || agreeIn(one.words, other.words) : agree(one.precio, other.precio)
+  const isOffer = Math.max(price, otherPrice) <= 2 * Math.min(price, otherPrice)
+  return agree(price, otherPrice) || (isOffer && agreeIn(one.words, other.words))
 }
 
 /** Parts rows into products: a file may list one once for each place where it lies. */
