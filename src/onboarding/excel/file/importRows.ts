@@ -66,8 +66,9 @@ function textOf(cell: Cell | undefined) {
 
 const cents = (amount: number | undefined) => (amount === undefined ? undefined : roundMoney(amount))
 
-const TOTAL = /^((gran )?total(es)?( general)?|sumas?)\s*:?$|^sub ?total/i
-/** How the totals of a group begin: "Total refrescos". So do the names of some tools, which have a price or a code. */
+/** "Total", "Gran total", "SUBTOTAL LIMPIEZA", "Total de refrescos". */
+const TOTAL = /^((gran )?total(es)?( general)?|sumas?)\s*:?$|^sub ?total|^total(es)? (a|de|del|en) /i
+/** How other totals begin: "Total refrescos". So do the names of some tools, which have a price or a code. */
 const GROUP_TOTAL = /^(total(es)?|sumas?)\b/i
 
 /** The fields whose headings show that a row repeats them. */

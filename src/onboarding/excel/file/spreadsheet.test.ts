@@ -114,6 +114,11 @@ it('reads the left one of two tables side by side, and says which columns were l
     rows: [['Taza', '12'], []],
     notes: [expect.stringMatching(/otra tabla, que no se importó \(Artículo y Precio\)/)],
   })
+  for (const left of ['Plato,9', ',', 'OLLAS,']) {
+    const lower = `Producto,Venta\nTaza,12\n${left},,Artículo,Precio\nOlla,90,,Vaso,8`
+    const { header, rows, notes } = parseSpreadsheet(library, csv(lower))
+    expect([header, rows[2], notes?.length]).toEqual([['Producto', 'Venta'], ['Olla', '90'], 1])
+  }
   // Some lists have several prices and texts.
   for (const one of [
     'Código,Producto,Precio,Código,Descripción,Marca',
