@@ -311,6 +311,13 @@ it.each<[string, ColumnMapping, string, string[], string[]]>([
     ['Esmalte - Nude 03: 31', 'Esmalte - Rojo 01: 31'],
   ],
   [
+    'sizes below a heading that says nothing',
+    {},
+    'Producto,Dato,Precio',
+    ['Playera,M,29', 'Playera,G,29'],
+    ['Playera - G: 31', 'Playera - M: 31'],
+  ],
+  [
     'its measures, and no price',
     {},
     'Producto,Medida,Largo,Litro,Precio',
