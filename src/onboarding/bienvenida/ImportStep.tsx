@@ -11,7 +11,7 @@ import { WizardPage } from './WizardPage'
 /** The last step of the wizard: brings the products from a spreadsheet, or leaves that for later. */
 export function ImportStep({ step }: { step: number }) {
   const { phase, isAnalyzing, reset } = useExcelImporter()
-  const { page, actions } = useImportActions({ label: 'Iniciar importación', icon: 'play' })
+  const { page, fields, actions } = useImportActions({ label: 'Iniciar importación', icon: 'play' })
   useEffect(() => reset, [reset])
 
   const foot = () => {
@@ -27,6 +27,7 @@ export function ImportStep({ step }: { step: number }) {
     <WizardPage key={phase} step={step} scrollRef={page} foot={foot()}>
       <StepTitle title="Configuración" />
       <ImportPhase
+        fields={fields}
         file={{
           title: 'Importar desde Excel',
           text: 'Si tienes tus productos en un archivo Excel, puedes importarlos automáticamente. Quimbo te ayudará a organizar las categorías y subcategorías.',

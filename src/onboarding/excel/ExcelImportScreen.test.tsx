@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { db } from '../../database'
+import { calculateDynamicStock } from '../../database/stock/stock'
 import { productos } from '../../database/tables'
 import { openCounter, signIn } from '../../session/testCounter'
 import { openPage, press } from '../../ui/testPages'
@@ -93,4 +94,28 @@ it('asks whether the only price of a list is what the shop pays, unless its head
   await screen.findByText('Te cuesta $32.00')
   await screen.findByText('Sin precio')
   expect(screen.queryByText(/es lo que te cobra/)).toBeNull()
+})
+
+it('says into which store the pieces go, and asks about those of goods that it never had', async () => {
+  const list = [
+    ['Producto', 'Precio', 'Existencia'],
+    ['taza', 30, 12],
+  ]
+  await open(...list)
+  await screen.findByText('Se guarda en centro')
+  press('Continuar')
+  await screen.findByText(/^centro todavía no ha tenido piezas/)
+  press('Continuar')
+  await screen.findByText('Falta elegir')
+  press('OK')
+  fireEvent.press(screen.getByRole('radio', { name: /^Sumar/ }))
+  press('Continuar')
+  await screen.findByText('¡Importación completada!')
+  expect(await calculateDynamicStock('taza', 'centro')).toBe(12)
+
+  // Next month the supplier's pieces don't touch the shelf, unless somebody says so.
+  await open(...list)
+  press('Continuar')
+  await screen.findByText('Se guarda en centro')
+  expect(await screen.findByRole('radio', { name: /^No modificar/ })).toBeChecked()
 })

@@ -21,7 +21,7 @@ export const ExcelImportScreen = () => (
 
 function Importer() {
   const { phase, reset } = useExcelImporter()
-  const { page, actions } = useImportActions({ label: 'Continuar', icon: 'arrow-right' })
+  const { page, fields, actions } = useImportActions({ label: 'Continuar', icon: 'arrow-right' })
   useEffect(() => reset, [reset])
 
   const foot = () => {
@@ -38,6 +38,7 @@ function Importer() {
       foot={foot()}
     >
       <ImportPhase
+        fields={fields}
         file={{
           title: 'Cargar archivo de inventario',
           text: 'Sube una planilla Excel para cargar tus productos de forma masiva. El sistema detectará las columnas automáticamente.',

@@ -1,7 +1,9 @@
+import { sql } from 'drizzle-orm'
 import { db } from '../../database'
 import { ownedBy } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import { queryEmpresa } from '../../database/records/businessRecords'
-import { stockOf } from '../../database/stock/stockRule'
+import { isCount, isMove, signedQuantity, stockOf } from '../../database/stock/stockRule'
 import { categorias, type productos, type servicios, type tiposArticulo } from '../../database/tables'
 import { isBibliasCategory } from '../../inventory/productFields'
 import { allowedStores, useActiveStore } from '../../session/business/useActiveStore'
@@ -32,6 +34,16 @@ export const readCatalogue = (ownerId: string) => readKnownItems(db, ownerId)
 export async function readStock(tiendaId: string): Promise<Map<string, number>> {
   const rows = await db.values<[string, string, number]>(stockOf({ tiendaId }))
   return new Map(rows.map(([productoId, , stock]) => [productoId, stock]))
+}
+
+/** Whether some of these products were ever in a store: bought, made, brought or counted. */
+export async function wereThere(tiendaId: string, productoIds: readonly string[]): Promise<boolean> {
+  const found = await db.values(sql`
+    select 1 from (${selectIds(productoIds)}) asked
+    cross join movimiento_productos l on l.producto_id = asked.value and l.is_deleted = 0
+    cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0 and m.tienda_id = ${tiendaId}
+    where ${isCount} and l.cantidad > 0 or ${isMove} and ${signedQuantity} > 0 limit 1`)
+  return found.length > 0
 }
 
 /** The store that the import goes to: the active one, or the first, as long as none is active. */

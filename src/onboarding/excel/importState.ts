@@ -34,6 +34,8 @@ export interface ImportState {
   phase: Phase
   /** The file is being read or compared; `importProgress` tells how far that is. */
   isAnalyzing: boolean
+  /** The store that the stock and the locations of the file are those of. */
+  tiendaId: string
   errorMessage: string | null
   importProgress: ImportProgress
   systemFields: SystemField[]
@@ -47,7 +49,10 @@ export interface ImportState {
   subcategoryGroups: NameGroup[]
   duplicateMatches: DuplicateMatch[]
   infoAction: InfoAction
-  stockAction: StockAction
+  /** Missing until the user has chosen, where `isFirstStock`. */
+  stockAction?: StockAction
+  /** The file has pieces of products that the store never had: it may be the list of a new branch. */
+  isFirstStock: boolean
   variantSuggestions: VariantGroupSuggestion<ImportRow>[]
 }
 
@@ -65,6 +70,7 @@ export const idle: ImportProgress = {
 export const start: ImportState = {
   phase: 'idle',
   isAnalyzing: false,
+  tiendaId: '',
   errorMessage: null,
   importProgress: idle,
   systemFields: [],
@@ -77,5 +83,6 @@ export const start: ImportState = {
   infoAction: 'update',
   // A supplier's list comes again and again: for those who only press "Continuar" it changes prices, and no stock.
   stockAction: 'ignore',
+  isFirstStock: false,
   variantSuggestions: [],
 }

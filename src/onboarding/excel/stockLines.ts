@@ -18,6 +18,10 @@ export interface StockLine {
 export const quantityOf = ({ cantidades }: ImportRow): number | undefined =>
   cantidades.length > 0 ? cantidades.reduce((total, cantidad) => total + cantidad) : undefined
 
+/** Whether the file has pieces for a product that are counted. */
+export const hasPieces = ({ row, hasOwnStock, currentStock }: DuplicateMatch) =>
+  hasOwnStock && currentStock < UNLIMITED_STOCK && (quantityOf(row) ?? 0) > 0
+
 /**
  * What the file says about the stock of a known product: its line of the check, or why it has none. Without a quantity
  * in the file there is neither, and the stock stays as it is.

@@ -3,6 +3,7 @@ import { categorias, productos, servicios, tiposArticulo } from '../../database/
 import { readFile } from '../../device/files'
 import { normalizeString } from '../../lib/text'
 import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSelectionStore'
+import { workplaceIn } from '../../session/business/workplace'
 import { PRODUCT_RIGHTS, requireRights } from '../importRights'
 import { findDuplicates } from './duplicates'
 import { type ColumnMapping, checkMapping, mapColumns } from './file/columnMapping'
@@ -11,13 +12,13 @@ import { hasPrices, type ImportRow, readRows } from './file/importRows'
 import { readSpreadsheet, type Sheet } from './file/spreadsheet'
 import type { InfoAction } from './importPlan'
 import { importProducts } from './importProducts'
-import { findStore, readCatalogue, readNames, readStock, readSystemFields } from './importQueries'
+import { findStore, readCatalogue, readNames, readStock, readSystemFields, wereThere } from './importQueries'
 import { type ImportProgress, type ImportState, idle, start } from './importState'
 import { joinNotes } from './joinNotes'
 import { keepChosenNames, type NameGroup, proposeNames } from './nameGroups'
 import { readNewPrices } from './newPrices'
 import { findSharedCodes, joinRepeated } from './sameProduct'
-import type { StockAction } from './stockLines'
+import { hasPieces, type StockAction } from './stockLines'
 import { suggestVariants } from './suggestVariants'
 import { tellApart } from './tellApart'
 
@@ -45,7 +46,6 @@ interface ExcelImporter extends ImportState {
 /** What was read of the open file. It isn't part of the state, as no screen shows it. */
 interface Work {
   ownerId: string
-  tiendaId: string
   sheet?: Sheet
   /** The places of the articles that are shown while the columns are chosen: always the same ones. */
   examples: number[]
@@ -55,7 +55,7 @@ interface Work {
   unclear: string[]
 }
 
-const nothing: Work = { ownerId: '', tiendaId: '', examples: [], rows: [], newRows: [], unclear: [] }
+const nothing: Work = { ownerId: '', examples: [], rows: [], newRows: [], unclear: [] }
 
 /**
  * Brings the products of a spreadsheet into the open business. The app has one importer: it goes on when its screen is
@@ -94,12 +94,13 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
   async function readColumns(address: string) {
     await requireRights(PRODUCT_RIGHTS)
     const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
+    const tiendaId = await findStore(ownerId)
     const sheet = await readSpreadsheet(await readFile(address))
     const systemFields = await readSystemFields(ownerId)
     const { excelColumns, columnMapping } = mapColumns(sheet, systemFields)
     work = { ...nothing, ownerId, sheet, examples: findExamples(sheet, columnMapping) }
     chooseColumns(columnMapping)
-    set({ phase: 'mapping', systemFields, sheetName: sheet.name, excelColumns })
+    set({ phase: 'mapping', tiendaId, systemFields, sheetName: sheet.name, excelColumns })
   }
 
   function chooseColumns(columnMapping: ColumnMapping) {
@@ -138,16 +139,23 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
 
   async function compareProducts() {
     const { ownerId, rows } = work
+    const { tiendaId } = get()
     const showDone = showSteps(rows.length)
-    // The store is chosen before the user decides about the stock: he sees that of this store.
-    const tiendaId = await findStore(ownerId)
     const catalogue = await readCatalogue(ownerId)
     const stock = catalogue.length > 0 ? await readStock(tiendaId) : new Map<string, number>()
     const found = await findDuplicates(rows, catalogue, stock, showDone)
     const duplicateMatches = await readNewPrices(found.duplicateMatches)
-    work = { ...work, tiendaId, newRows: await joinRepeated(found.newRows), unclear: found.warnings }
+    work = { ...work, newRows: await joinRepeated(found.newRows), unclear: found.warnings }
     const variantSuggestions = await suggestVariants(work.newRows, catalogue)
-    set({ duplicateMatches, variantSuggestions })
+    const withPieces = duplicateMatches.filter(hasPieces).map(({ matchedProduct }) => matchedProduct.id)
+    const isFirstStock = withPieces.length > 0 && !(await wereThere(tiendaId, withPieces))
+    set((before) => ({
+      duplicateMatches,
+      variantSuggestions,
+      isFirstStock,
+      // Other columns were chosen: an answer to the same question stays.
+      ...(isFirstStock !== before.isFirstStock && { stockAction: isFirstStock ? undefined : 'ignore' }),
+    }))
     if (duplicateMatches.length > 0) set({ phase: 'duplicates' })
     else await offerVariants()
   }
@@ -164,13 +172,14 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     }
     // The permissions may have been taken away since the file was opened.
     await requireRights(PRODUCT_RIGHTS)
-    const { duplicateMatches } = get()
+    const { duplicateMatches, stockAction = 'ignore', tiendaId } = get()
+    await workplaceIn(tiendaId)
     const total = duplicateMatches.length + newRows.length
     set({ phase: 'resolving', isAnalyzing: false })
     show({ currentItem: 'Preparando...', current: 0, total })
     const titles = newRows.map((row) => (row.isBelowTitle ? row.categoria : ''))
     const categoryGroups = [...get().categoryGroups, ...(await proposeNames(titles, []))]
-    const plan = { ...get(), ...work, categoryGroups }
+    const plan = { ...get(), ...work, stockAction, categoryGroups }
     const { successCount, warnings, keptCodes } = await importProducts(plan, (current) => {
       set({ phase: 'importing' })
       show({ current, currentItem: current === total ? 'Creando inventario inicial...' : '' })
@@ -219,7 +228,9 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     },
     setInfoAction: (infoAction) => set({ infoAction }),
     setStockAction: (stockAction) => set({ stockAction }),
-    confirmDuplicates: () => run(offerVariants),
+    confirmDuplicates: async () => {
+      if (get().stockAction) await run(offerVariants)
+    },
     toggleVariantGroup: (id) =>
       set(({ variantSuggestions }) => ({
         variantSuggestions: variantSuggestions.map((group) =>

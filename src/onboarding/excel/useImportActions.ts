@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import type { ScrollView } from 'react-native'
-import { confirm, type IconName, isMotionReduced } from '../../ui'
+import { confirm, type IconName, isMotionReduced, useMistakes } from '../../ui'
 import { useExcelImporter } from './useExcelImporter'
 
 interface MainButton {
@@ -10,26 +10,41 @@ interface MainButton {
 
 /**
  * The buttons for `FootActions` that answer what the importer asks; none while it asks nothing. `page` is the `scrollRef` of
- * the page. `names` is the button below the names of categories.
+ * the page, `fields` for the `FormFieldsProvider` around its content. `names` is the button below the names of categories.
  */
 export function useImportActions(names: MainButton) {
   const importer = useExcelImporter()
   const page = useRef<ScrollView>(null)
+  // What must be answered is the first of its page.
+  const showFirst = () => page.current?.scrollTo({ y: 0, animated: !isMotionReduced() })
+  const { fields, refuse } = useMistakes(() =>
+    importer.phase === 'duplicates' && !importer.stockAction
+      ? [
+          {
+            field: 'stockAction',
+            title: 'Falta elegir',
+            message: 'Elige qué hacer con las piezas del archivo.',
+          },
+        ]
+      : [],
+  )
 
   async function confirmMapping() {
     const { columnMapping } = importer
     if (columnMapping.nombre != null && !importer.hasPrices() && !(await acceptsNoPrices())) return
     await importer.confirmMapping()
-    // The field that must be filled in is the first of the page.
-    if (useExcelImporter.getState().errorMessage) {
-      page.current?.scrollTo({ y: 0, animated: !isMotionReduced() })
-    }
+    if (useExcelImporter.getState().errorMessage) showFirst()
+  }
+
+  async function confirmDuplicates() {
+    if (refuse()) showFirst()
+    else await importer.confirmDuplicates()
   }
 
   const answers: Partial<Record<typeof importer.phase, MainButton & { onPress: () => Promise<void> }>> = {
     mapping: { label: 'Continuar', icon: 'arrow-right', onPress: confirmMapping },
     normalizing: { ...names, onPress: importer.confirmNormalization },
-    duplicates: { label: 'Continuar', icon: 'arrow-right', onPress: importer.confirmDuplicates },
+    duplicates: { label: 'Continuar', icon: 'arrow-right', onPress: confirmDuplicates },
     variants_suggestion: { label: 'Confirmar e Importar', icon: 'play', onPress: importer.confirmVariants },
   }
   const answer = (act: () => unknown) => async () => {
@@ -41,7 +56,7 @@ export function useImportActions(names: MainButton) {
     main: { ...main, onPress: answer(main.onPress) },
     second: { label: 'Cancelar', onPress: answer(importer.reset) },
   }
-  return { page, actions }
+  return { page, fields, actions }
 }
 
 const acceptsNoPrices = () =>

@@ -1,4 +1,5 @@
-import { Failed } from '../../../ui'
+import type { ComponentProps } from 'react'
+import { Failed, FormFieldsProvider } from '../../../ui'
 import { useExcelImporter } from '../useExcelImporter'
 import { CompleteView } from './CompleteView'
 import { DuplicatesView } from './DuplicatesView'
@@ -15,8 +16,15 @@ interface ImportPhaseProps {
   names: { title: string; text: string }
 }
 
-/** The current step of the import. Its buttons come from `useImportActions`. */
-export function ImportPhase({ file, mapping, names }: ImportPhaseProps) {
+/** The current step of the import. Its buttons and `fields` come from `useImportActions`. */
+export const ImportPhase = ({ fields, ...texts }: ImportPhaseProps & { fields: Fields }) => (
+  <FormFieldsProvider value={fields}>
+    <Phase {...texts} />
+  </FormFieldsProvider>
+)
+type Fields = ComponentProps<typeof FormFieldsProvider>['value']
+
+function Phase({ file, mapping, names }: ImportPhaseProps) {
   const { phase, isAnalyzing, errorMessage, reset } = useExcelImporter()
   if (isAnalyzing) return <ProgressView />
   switch (phase) {
