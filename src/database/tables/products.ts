@@ -20,7 +20,7 @@ const itemColumns = () => ({
   marcaId: text('marca_id'),
   /** For products, the supplier of the last purchase. */
   proveedorId: text('proveedor_id'),
-  /** Its id in the file it was imported from. */
+  /** Its id in the file it was imported from. Those of several files stand below each other. */
   legacy_id: text('legacy_id'),
   /** What distinguishes the item from others of its name; for variants the option values, such as "Azul / M". */
   attributesSummary: text('attributes_summary'),

@@ -1,5 +1,6 @@
 import { DocumentType } from '../../database/tables'
 import { parseAmount } from '../../lib/amounts'
+import { roundMoney } from '../../lib/money'
 import { searchable } from '../../lib/text'
 
 // Reads the entries of an import file. Another app wrote it: every value may be missing, or of any type.
@@ -42,6 +43,9 @@ export function numberOf(value: unknown): number | undefined {
   const number = typeof value === 'string' ? parseAmount(value) : value
   return typeof number === 'number' && Math.abs(number) < MOST ? number : undefined
 }
+
+/** The sum of a sale or expense, in whole cents. */
+export const amountOf = (value: unknown) => roundMoney(numberOf(value) ?? 0)
 
 /** The first value that is a number other than 0; else 0, or undefined when none is a number. */
 export function firstNumber(...values: unknown[]): number | undefined {
@@ -89,6 +93,12 @@ const TYPES: [words: RegExp, type: DocumentType][] = [
   [/saliente|venta/, DocumentType.venta],
   [/entrante|compra/, DocumentType.compra],
   [/comprobacion/, DocumentType.comprobacion],
+]
+
+/** The date of a sale or expense, 0 where the file has none, and its sum: another one may have the same id. */
+export const dateAndSum = (entry: Entry): [date: number, sum: number] => [
+  getDateFromTimestamp(entry.date, 0),
+  amountOf(entry.totalCost ?? entry.amount),
 ]
 
 export function convertDocumentType(type: unknown): DocumentType {

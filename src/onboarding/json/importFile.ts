@@ -3,7 +3,7 @@ import { Problem } from '../../lib/problems'
 import type { ImportSummary } from '../../lib/routes'
 import { barcodeOf, type Entry, entriesIn, withIds } from './entries'
 
-interface ImportData {
+export interface ImportData {
   products: Entry[]
   documents: Entry[]
   bills: Entry[]

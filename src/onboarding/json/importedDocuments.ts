@@ -14,12 +14,20 @@ import {
 import { toRows } from '../../ledger/documents/documentLines'
 import { nextDocumentNumber, nextOwnerDocumentNumber } from '../../ledger/documents/documentNumbers'
 import { deriveId } from '../../lib/ids'
-import { roundMoney } from '../../lib/money'
+import type { StockLine } from '../excel/stockLines'
 import { portionsOf } from '../portions'
 import { readStock } from '../readStock'
-import { convertDocumentType, type Entry, entriesIn, getDateFromTimestamp, numberOf, textOf } from './entries'
+import {
+  amountOf,
+  convertDocumentType,
+  dateAndSum,
+  type Entry,
+  entriesIn,
+  getDateFromTimestamp,
+  numberOf,
+  textOf,
+} from './entries'
 import { type ImportRun, importedRecord } from './importedProducts'
-import type { StoreLine } from './importedStock'
 
 /** An entry that the shop doesn't have yet. */
 export interface NewEntry {
@@ -155,7 +163,7 @@ export async function readKept(
   articles: Articles,
   documents: readonly NewEntry[],
   known: ReadonlySet<string>,
-): Promise<StoreLine[]> {
+): Promise<StockLine[]> {
   if (known.size === 0) return []
   const named = documents.flatMap((document) =>
     linesOf(document, articles).map(({ productoId }) => productoId),
@@ -167,7 +175,6 @@ export async function readKept(
     [...new Set(named)].filter((id) => known.has(id)),
   )
   return [...stock].map(([productoId, cantidad]) => ({
-    tiendaId: run.tiendaId,
     productoId,
     cantidad,
     precioUnitario: costs.get(productoId) ?? 0,
@@ -204,14 +211,14 @@ export async function importDocuments(
 }
 
 const toMovimiento = (run: ImportRun, { entry, legacyId, fecha }: NewEntry): Movimiento => ({
-  ...importedRecord(run, 'documento', legacyId),
+  ...importedRecord(run, 'documento', legacyId, ...dateAndSum(entry)),
   tipoMovimiento: convertDocumentType(entry.type),
   tiendaId: run.tiendaId,
   // The clock of the other device may have been ahead. Dated after the import, a sale would lower the stock again.
   fecha: Math.min(fecha, run.now),
   estadoCompra: textOf(entry.status) ?? '',
   comentarios: textOf(entry.comments) ?? null,
-  costoTotal: roundMoney(numberOf(entry.totalCost) ?? 0),
+  costoTotal: amountOf(entry.totalCost),
   unidadesTotales: numberOf(entry.totalUnits) ?? 0,
   metodoPago: '',
   clienteId: null,
@@ -244,11 +251,11 @@ export async function importBills(tx: Tx, run: ImportRun, bills: readonly NewEnt
     await tx.insertOnce(
       gastos,
       ...portion.map(({ entry, legacyId, fecha }) => ({
-        ...importedRecord(run, 'gasto', legacyId),
+        ...importedRecord(run, 'gasto', legacyId, ...dateAndSum(entry)),
         tiendaId: run.tiendaId,
         fecha,
         nombre: textOf(entry.name) ?? 'Gasto',
-        importe: roundMoney(numberOf(entry.amount) ?? 0),
+        importe: amountOf(entry.amount),
       })),
     )
   }

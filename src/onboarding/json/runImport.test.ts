@@ -29,7 +29,8 @@ jest.mock('../../device/files', () => ({ readText: async (text: string) => text 
 
 const everything = { importProducts: true, importDocuments: true, importBills: true }
 const textOf = (data: object) => JSON.stringify({ metadata: { version: 1 }, data })
-const importData = (data: object, options = everything) => runImport({ fileUri: textOf(data) }, options)
+const importData = (data: object, options = everything, tiendaId?: string) =>
+  runImport({ fileUri: textOf(data) }, options, tiendaId)
 
 const DAY = 86_400_000
 const june = Date.UTC(2026, 5, 1)
@@ -298,7 +299,7 @@ it('takes the stock of a newer file only for what the shop has not touched since
     documents: [later],
   }
   for (const _ of ['once', 'again']) {
-    await importData(newer)
+    await importData(newer, everything, 'centro')
     expect([await stock('7'), await stock('sal')]).toEqual([9, 4])
     expect([await stock('7', 'norte'), await stock('sal', 'norte')]).toEqual([0, 0])
     expect(await product('7')).toMatchObject({ precioCompraPromedio: 8 })
