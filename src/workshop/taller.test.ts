@@ -49,8 +49,8 @@ describe('folios', () => {
     expect(await folios()).toBe('C3 a4 b2 d1 e9 f5')
     expect(await reordenarFoliosTallerPorFecha('ana')).toEqual({ updatedCount: 0, totalCount: 5 })
 
-    // A mistake, which no other number can follow.
-    await receive('g', 253_402_300_799_999, 50)
+    // A mistake.
+    await receive('g', 1_000_000_000, 50)
     expect(await getNextFolioTaller(db, 'ana')).toBe(6)
   })
 

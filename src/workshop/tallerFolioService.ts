@@ -1,8 +1,9 @@
-import { and, eq, inArray, lte, max, or, sql } from 'drizzle-orm'
+import { and, eq, inArray, or, sql } from 'drizzle-orm'
 import { db, type Reader, type Tx, write } from '../database'
 import { alive, ownedBy } from '../database/query/conditions'
+import { readHighestNumber } from '../database/query/highestNumber'
 import { selectIds } from '../database/query/selectIds'
-import { HIGHEST_NUMBER, movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
+import { movimientos, type OrdenServicio, ordenesServicio } from '../database/tables'
 import { requirePermission } from '../session/business/permissions'
 
 // Folios count the repairs of all stores of a business. Two phones without a connection may give the same one.
@@ -14,13 +15,8 @@ const getFechaRecepcionMs = ({ fechaIngreso, createdAt }: Pick<Numbered, 'fechaI
   fechaIngreso > 0 ? fechaIngreso : Math.max(0, createdAt)
 
 /** For a new order, inside the write that saves it. */
-export async function getNextFolioTaller(reader: Reader, ownerId: string): Promise<number> {
-  const [row] = await reader
-    .select({ highest: max(ordenesServicio.numeroOrden) })
-    .from(ordenesServicio)
-    .where(and(ownedBy(ordenesServicio, ownerId), lte(ordenesServicio.numeroOrden, HIGHEST_NUMBER)))
-  return Math.max(0, Math.floor(row?.highest ?? 0)) + 1
-}
+export const getNextFolioTaller = async (reader: Reader, ownerId: string): Promise<number> =>
+  (await readHighestNumber(reader, ordenesServicio.numeroOrden, ownedBy(ordenesServicio, ownerId))) + 1
 
 /**
  * Closes the gaps: numbers all orders anew from 1, as they came in. Receipts that were printed before show other

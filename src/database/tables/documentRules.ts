@@ -39,9 +39,6 @@ export type ReturnLineKind = (typeof ReturnLineKind)[keyof typeof ReturnLineKind
 /** The `stockActual` of products whose stock is not counted. */
 export const UNLIMITED_STOCK = 999_999
 
-/** The highest number that documents and repairs go on from. No shop gets there: a higher one is a mistake. */
-export const HIGHEST_NUMBER = 1_000_000_000
-
 /**
  * Whether a sale belongs to the repair workshop. Old ones are known only by their type, or a comment that names the
  * order.

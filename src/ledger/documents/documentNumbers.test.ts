@@ -18,8 +18,14 @@ it('counts each type over all stores, and repairs over all types', async () => {
   expect(await nextDocumentNumber(db, 'Devolución')).toBe(500)
   expect(await nextOwnerDocumentNumber(db)).toBe(731)
 
-  // A mistake, which no other number can follow.
-  await saveMovimiento({ numeroDocumento: 253_402_300_799_999, isDeleted: true })
+  // A mistake: with this number as their limit, all later ones would be the same.
+  await saveMovimiento({ numeroDocumento: 1_000_000_000, isDeleted: true })
   expect(await nextDocumentNumber(db, 'Venta')).toBe(513)
   expect(await nextOwnerDocumentNumber(db)).toBe(731)
+
+  // The highest that counts. Others follow it.
+  for (const numeroDocumento of [1_000_006, 1_000_007]) {
+    await saveMovimiento({ numeroDocumento })
+    expect(await nextDocumentNumber(db, 'Venta')).toBe(numeroDocumento + 1)
+  }
 })
