@@ -11,7 +11,8 @@ export function newId(): string {
 /**
  * The id of a record that several devices may create, each for itself: the same parts give the same id everywhere.
  * Write such records with `tx.insertOnce`. If people could guess the id, begin it with the owner's id, as in
- * `deriveId(ownerId, 'caja', tiendaId)`: otherwise a former employee could create a record with that id first.
+ * `deriveId(ownerId, 'caja', tiendaId)`: otherwise a former employee could create a record with that id first. He knows the
+ * ids of all records that he has seen, so what is added to one later begins with the owner's, too.
  */
 export const deriveId = (...parts: [string, ...(string | number)[]]) => parts.join('-')
 

@@ -64,7 +64,9 @@ export async function ejecutarMigracionUbicacionesV2() {
           tx
             .select({
               // The same id on every device: two phones that do this at once make one link, not two.
-              id: sql<string>`${productos.id} || '-' || ${productos.ubicacionId}`.as('id'),
+              id: sql<string>`${productos.userId} || '-' || ${productos.id} || '-' || ${productos.ubicacionId}`.as(
+                'id',
+              ),
               productoId: productos.id,
               ubicacionId: sql<string>`${productos.ubicacionId}`.as('ubicacion_id'),
               createdAt: now.as('created_at'),

@@ -44,7 +44,7 @@ export function importedRecord(
 ) {
   const isLong = textInId(legacy_id).length > LONGEST_ID
   const text = textInId([legacy_id, ...told].join(' '))
-  const id = isLong ? newId() : deriveId(ownerId, 'importado', kind, text)
+  const id = deriveId(ownerId, 'importado', kind, isLong ? newId() : text)
   return { ...newRecord(ownerId, now), id, legacy_id }
 }
 
