@@ -10,6 +10,7 @@ import {
   parseFieldPath,
   sameValue,
   setField,
+  sizeOfFields,
   toMicroseconds,
   type Value,
 } from './values'
@@ -32,6 +33,11 @@ export type Write = {
 export type WriteResult = { updateTime: string; transformResults?: Value[] }
 
 export type WriteMethod = 'create' | 'update' | 'delete'
+
+/** The bytes that a document may have, 49 of them besides its name and its fields. */
+const LONGEST_DOCUMENT = 1_048_576
+
+const sizeOfDocument = ({ path, fields }: Document) => Buffer.byteLength(path) + 49 + sizeOfFields(fields)
 
 /**
  * Applies a batch whole or not at all. `allow` sees each change as it would be made and
@@ -65,6 +71,7 @@ export function applyWrites(
     const exists = write.currentDocument?.exists ?? before !== undefined
     allow(write.delete ? 'delete' : exists ? 'update' : 'create', { path, before, after })
     checkPrecondition(path, before, write.currentDocument)
+    if (after && sizeOfDocument(after) > LONGEST_DOCUMENT) throw invalid(`The document is too long: ${path}`)
     changes.set(path, { path, before: earlier ? earlier.before : before, after })
     return transformResults.length > 0 ? { updateTime: time, transformResults } : { updateTime: time }
   })

@@ -18,7 +18,9 @@ it('does not report success while the cloud refuses changes of this device', asy
 
   await reloadDataSet()
   expect(told()).toContain('Sincronización Completa')
-  await write('add', (tx) => tx.insert(clientes).values({ nombre: 'x'.repeat(1_100_000), userId }))
+  // Its id belongs to another business.
+  const odd = { id: `${'x'.repeat(28)}-1`, nombre: 'Luz', userId }
+  await write('add', (tx) => tx.insert(clientes).values(odd))
   await reloadDataSet()
   expect(told()?.[1]).toContain('La nube no aceptó 1 cambio')
   await session.close()

@@ -1,5 +1,5 @@
 import { getTableName, sql } from 'drizzle-orm'
-import { doc, runTransaction, serverTimestamp, Timestamp, type Transaction } from 'firebase/firestore'
+import { doc, serverTimestamp, Timestamp, type Transaction } from 'firebase/firestore'
 import type { Batch, Change } from '../../../database'
 import type { Outcome } from '../../../database/cloud/outbox'
 import { unlessDamaged } from '../../../database/file/errors'
@@ -11,16 +11,15 @@ import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
 import { noteOf, readNote, toBatchNote } from './batchNotes'
 import { deleteForgottenRecords } from './deleteForgotten'
+import { makeRoom } from './makeRoom'
 import { isContention, SharedRecords } from './sharedRecords'
 import { checkCounts, countUncounted, countUp, isUncounted } from './tableCounts'
+import { readEach, transact } from './transact'
 
 /** Errors that the same batch would cause again. */
 const REFUSALS = ['permission-denied', 'invalid-argument', 'not-found']
 /** How long a refused change waits before it is tried again, in ms. */
 export const ASKED_AGAIN_AFTER = 600_000
-
-/** How many documents are read at once: more requests would block a slow line until it seems dead. */
-const READ_AT_ONCE = 10
 
 /** What must not be sent before this pass has joined it with the changes of others: documents, and records with lists. */
 const JOINED = [...schema.documents, ...schema.lists.map(({ column }) => column.table)].map(
@@ -104,7 +103,12 @@ async function forgetSent(pass: Pass, upTo: number) {
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
 
-async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Outcome | 'overtaken'> {
+async function send(
+  pass: Pass,
+  batch: Batch,
+  shared: SharedRecords,
+  hasRoom = false,
+): Promise<Outcome | 'overtaken'> {
   // A screen may have saved a record of the business that was open before: it must not be sent to this one.
   if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return 'refused'
   const hasShared = batch.changes.some(({ isShared }) => isShared)
@@ -116,7 +120,9 @@ async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Ou
     if (!pass.isLastTry && (thrown instanceof Overtaken || isContention(thrown))) return 'overtaken'
     const { code = '' } = thrown as { code?: string }
     if (!REFUSALS.includes(code)) throw thrown
-    return 'refused'
+    if (code !== 'invalid-argument' || batch.parts > 1 || hasRoom) return 'refused'
+    console.warn('[sync] too long:', batch.changes.map(nameOf).join(', '))
+    return send(pass, { ...batch, changes: await makeRoom(pass, batch.changes) }, shared, true)
   }
 }
 
@@ -154,24 +160,11 @@ async function requireLatest(pass: Pass, transaction: Transaction, changes: Chan
     (change) => Array.isArray(change.columns) && (JOINED.includes(change.table) || mayBeOutdated(change)),
   )
   const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > knownUpTo
-  for (let start = 0; start < edited.length; start += READ_AT_ONCE) {
-    const some = edited.slice(start, start + READ_AT_ONCE)
-    const stored = await Promise.all(
-      some.map(({ table, id }) => transaction.get(doc(device.firestore, table, id))),
-    )
-    if (stored.some((document) => isLater(document.get('last_modified_at')))) throw new Overtaken()
-  }
+  await readEach(edited, async ({ table, id }) => {
+    const stored = await transaction.get(doc(device.firestore, table, id))
+    if (isLater(stored.get('last_modified_at'))) throw new Overtaken()
+  })
 }
-
-/**
- * Writes in a transaction, which fails without a connection. The SDK's other writes would wait in memory, and overwrite
- * much later what others have written meanwhile.
- */
-const transact = (
-  { device, wait }: Pass,
-  work: (transaction: Transaction) => Promise<void>,
-  characters?: number,
-) => wait(device.reachability.write(runTransaction(device.firestore, work, { maxAttempts: 1 }), characters))
 
 /** Tells all devices of the business that there is something new. If it fails, the next pass does it. */
 async function signal(pass: Pass) {

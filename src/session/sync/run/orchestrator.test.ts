@@ -143,8 +143,9 @@ it('tries again by itself what the cloud has refused', async () => {
   const timers = jest.spyOn(globalThis, 'setTimeout')
   open(phone, ana)
   await until(() => useSyncStore.getState().hasInitialSyncCompleted)
-  const tooLong = { nombre: 'x'.repeat(1_100_000), userId: ana }
-  await phone.database.write('add', (tx) => tx.insert(clientes).values(tooLong))
+  // Its id belongs to another business.
+  const odd = { id: `${'x'.repeat(28)}-1`, nombre: 'Luz', userId: ana }
+  await phone.database.write('add', (tx) => tx.insert(clientes).values(odd))
   const later = await new Promise<() => void>((resolve) => {
     const search = setInterval(() => {
       const timer = timers.mock.calls.find(([, ms]) => ms === 600_000)

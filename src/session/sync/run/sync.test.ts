@@ -179,7 +179,9 @@ it('sends everything else when the cloud refuses some records, however many', as
   await addClient(guest, 'huge', 'x'.repeat(1_100_000))
   await exchange(guest)
   for (const id of ['sara', 'saul', 'sofia']) expect(await inCloud(id)).toBeDefined()
-  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([26, 26])
+  // No document has room for that name.
+  expect(await inCloud('huge')).toMatchObject({ nombre: null })
+  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([25, 25])
 
   const send = jest.spyOn(guest.device.batches, 'measure')
   await exchange(guest)
