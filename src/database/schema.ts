@@ -77,7 +77,7 @@ export const schema = {
     { column: t.promocionesConfig.daysOfWeekStr, kind: t.promocionesConfig.limitDaysOfWeek },
   ],
   // Both type a price: the one that was typed last stands, though its phone may have sent it first.
-  latest: [
+  latestByOutbox: [
     t.productos.precioPublico,
     t.productos.precioMayorista,
     t.servicios.precioPublico,
@@ -87,7 +87,7 @@ export const schema = {
   ],
   // The same for a cost. A purchase writes it, too, and must not replace one that was typed later: so its time has a
   // column of its own.
-  typed: {
+  latestByColumn: {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
   },

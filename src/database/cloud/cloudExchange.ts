@@ -121,7 +121,7 @@ async function keepUnsentValues(
   incoming: Value[][],
   arrivedHere: ReadonlySet<Value>,
 ) {
-  const { typed } = schema
+  const { latestByColumn } = schema
   const earliestOf = repeatedArrival(schema, table, arrivedHere)
   const joinList = listJoiner(schema, table)
   const readVersions = versionReader(schema, table)
@@ -133,7 +133,9 @@ async function keepUnsentValues(
   const placeOf = (wanted: string) => table.columns.findIndex(({ name }) => name === wanted)
   const updatedAt = placeOf('updated_at')
   const typedColumns =
-    typed?.at.table === table.declaration ? [typed.at, ...typed.columns].map(({ name }) => name) : []
+    latestByColumn?.at.table === table.declaration
+      ? [latestByColumn.at, ...latestByColumn.columns].map(({ name }) => name)
+      : []
   const typedAt = placeOf(typedColumns[0] ?? '')
   const rows = incoming.flatMap((row) => {
     const changes = unsent.get(row[0]!)

@@ -13,8 +13,8 @@ import type { CloudRow } from './cloudExchange'
 export type TypedTimes = Partial<Record<string, number>>
 
 /** The columns of a table of which the value that was typed last stands. */
-export const latestColumns = ({ latest = [] }: Schema, { name }: TableFacts): string[] =>
-  latest.filter(({ table }) => getTableName(table) === name).map((column) => column.name)
+export const latestColumns = ({ latestByOutbox = [] }: Schema, { name }: TableFacts): string[] =>
+  latestByOutbox.filter(({ table }) => getTableName(table) === name).map((column) => column.name)
 
 /** An entry of the outbox: columns that were changed together, and when, if one of `latestColumns` is among them. */
 type Entry = [cols: string, typedAt: number | null, valuesBefore?: string]

@@ -31,15 +31,14 @@ export interface Schema {
    */
   lists?: { column: SQLiteColumn; kind?: SQLiteColumn }[]
   /**
-   * Columns that people type into, and the column with the time of the typing: the latest value stays, whichever device
-   * sends last.
+   * Columns of which the value that was typed last stands, whichever device sends last, and the column of the same table that
+   * holds the time of the typing.
    */
-  typed?: { at: SQLiteColumn; columns: SQLiteColumn[] }
+  latestByColumn?: { at: SQLiteColumn; columns: SQLiteColumn[] }
   /**
-   * More columns that people type into, and whose latest value stays. No column has the time of their typing: the outbox and the
-   * cloud note it, see `latestValues.ts`.
+   * More such columns. No column holds the time of their typing: the outbox and the cloud note it, see `latestValues.ts`.
    */
-  latest?: SQLiteColumn[]
+  latestByOutbox?: SQLiteColumn[]
   /** Columns that each device works out by itself: no table is read from the cloud again for their sake. */
   reckoned?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */

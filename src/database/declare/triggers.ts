@@ -30,7 +30,7 @@ const LOCAL = '(select receiving from sync_state) = 0'
  * Note each change in the outbox: '*' for a new record, ',a,b' for changed columns, '-' for a deletion. A record that
  * is deleted before it was sent leaves no entry. A new record's later changes need no entry of their own, unless
  * another device may have made the same record: then the entries tell which of its values were typed here, and must
- * win. Each time that somebody types into a column of `latest` has an entry, too.
+ * win. Each time that somebody types into a column of `latestByOutbox` has an entry, too.
  */
 export function outboxTriggers(
   { name, columns }: TableFacts,

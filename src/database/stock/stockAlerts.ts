@@ -16,7 +16,7 @@ export interface StockAlert {
 }
 
 /** The cached stock of the given products before a change, for `findStockAlerts`. */
-export const readStock = (tx: Reader, products: SQL) =>
+export const readCachedStock = (tx: Reader, products: SQL) =>
   tx
     .select({ id: stockPorTienda.id, stock: stockPorTienda.stockActual })
     .from(stockPorTienda)
@@ -28,7 +28,7 @@ export const readStock = (tx: Reader, products: SQL) =>
  */
 export async function findStockAlerts(
   tx: Reader,
-  before: Awaited<ReturnType<typeof readStock>>,
+  before: Awaited<ReturnType<typeof readCachedStock>>,
 ): Promise<StockAlert[]> {
   if (before.length === 0) return []
   const falls = await tx

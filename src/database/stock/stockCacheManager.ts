@@ -2,7 +2,7 @@ import { desc, inArray, isNull, notExists, type SQL, sql } from 'drizzle-orm'
 import { onWrite, type Tx, write } from '../'
 import { dataSet } from '../cloud/dataSet'
 import { selectIds } from '../query/selectIds'
-import { findStockAlerts, readStock, type StockAlert } from './stockAlerts'
+import { findStockAlerts, readCachedStock, type StockAlert } from './stockAlerts'
 import { saveStock } from './stockCache'
 import { stockQueue } from './stockQueue'
 
@@ -70,7 +70,7 @@ async function refreshQueued(tx: Tx): Promise<StockAlert[]> {
   if (queued.length === 0) return []
   const idsOf = (products: typeof queued) => selectIds(products.map(({ productId }) => productId))
   // Only for changes made here: those from the cloud have raised their alerts on the device that made them.
-  const before = await readStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
+  const before = await readCachedStock(tx, withDependents(idsOf(queued.filter(({ isLocal }) => isLocal))))
   await saveStock(tx, { productos: withDependents(idsOf(queued)) })
   await tx.delete(stockQueue).where(inArray(stockQueue.productId, sql`(${idsOf(queued)})`))
   return findStockAlerts(tx, before)

@@ -32,7 +32,7 @@ export async function openDevice() {
       version: 51,
       tables: [productos, lineas, stock],
       lists: [{ column: productos.notas, kind: productos.isKit }],
-      latest: [productos.precioPublico],
+      latestByOutbox: [productos.precioPublico],
     },
     {
       localTables: ['stock'],

@@ -31,7 +31,7 @@ export async function readSystemFields(ownerId: string) {
 export const readCatalogue = (ownerId: string) => readKnownItems(db, ownerId)
 
 /** The stock of all products in a store. */
-export async function readStock(tiendaId: string): Promise<Map<string, number>> {
+export async function readWholeStock(tiendaId: string): Promise<Map<string, number>> {
   const rows = await db.values<[string, string, number]>(stockOf({ tiendaId }))
   return new Map(rows.map(([productoId, , stock]) => [productoId, stock]))
 }

@@ -14,7 +14,7 @@ import { withTypedCost } from '../../ledger/documents/averageCost'
 import { differences } from '../../lib/differences'
 import { followPrices, readParentsInStep } from '../../products/saving/followPrices'
 import { barcodeOf } from '../barcodes'
-import { readStock } from '../readStock'
+import { readPastStock } from '../readPastStock'
 import type { DuplicateMatch } from './duplicates'
 import { positive } from './file/importRows'
 import type { Files } from './fileProducts'
@@ -160,7 +160,7 @@ export async function updateProducts(
     await addPlaces(tx, plan.ownerId, places)
   }
   const counts = plan.stockAction !== 'ignore'
-  const stock = await readStock(tx, { tiendaId: plan.tiendaId, until: now }, counts ? ids : [])
+  const stock = await readPastStock(tx, { tiendaId: plan.tiendaId, until: now }, counts ? ids : [])
   const counted = known.map(({ match, product }) =>
     countKnownProduct(match, product, plan.stockAction, stock.get(product.id) ?? 0),
   )

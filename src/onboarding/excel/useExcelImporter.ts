@@ -12,7 +12,14 @@ import { hasPrices, type ImportRow, readRows } from './file/importRows'
 import { readSpreadsheet, type Sheet } from './file/spreadsheet'
 import type { InfoAction } from './importPlan'
 import { importProducts } from './importProducts'
-import { findStore, readCatalogue, readNames, readStock, readSystemFields, wereThere } from './importQueries'
+import {
+  findStore,
+  readCatalogue,
+  readNames,
+  readSystemFields,
+  readWholeStock,
+  wereThere,
+} from './importQueries'
 import { type ImportProgress, type ImportState, idle, start } from './importState'
 import { joinNotes } from './joinNotes'
 import { keepChosenNames, type NameGroup, proposeNames } from './nameGroups'
@@ -142,7 +149,7 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     const { tiendaId } = get()
     const showDone = showSteps(rows.length)
     const catalogue = await readCatalogue(ownerId)
-    const stock = catalogue.length > 0 ? await readStock(tiendaId) : new Map<string, number>()
+    const stock = catalogue.length > 0 ? await readWholeStock(tiendaId) : new Map<string, number>()
     const found = await findDuplicates(rows, catalogue, stock, showDone)
     const duplicateMatches = await readNewPrices(found.duplicateMatches)
     work = { ...work, newRows: await joinRepeated(found.newRows), unclear: found.warnings }

@@ -16,7 +16,7 @@ import { nextDocumentNumber, nextOwnerDocumentNumber } from '../../ledger/docume
 import { deriveId } from '../../lib/ids'
 import type { StockLine } from '../excel/stockLines'
 import { portionsOf } from '../portions'
-import { readStock } from '../readStock'
+import { readPastStock } from '../readPastStock'
 import {
   amountOf,
   convertDocumentType,
@@ -169,7 +169,7 @@ export async function readKept(
     linesOf(document, articles).map(({ productoId }) => productoId),
   )
   const costs = new Map([...articles.values()].map((product) => [product.id, product.precioCompraPromedio]))
-  const stock = await readStock(
+  const stock = await readPastStock(
     tx,
     { tiendaId: run.tiendaId, until: run.now },
     [...new Set(named)].filter((id) => known.has(id)),

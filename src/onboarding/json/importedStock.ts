@@ -4,7 +4,7 @@ import { selectIds } from '../../database/query/selectIds'
 import { UNLIMITED_STOCK } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import type { StockLine } from '../excel/stockLines'
-import { readStock } from '../readStock'
+import { readPastStock } from '../readPastStock'
 import { saveImportedStock } from '../saveImportedStock'
 import type { ImportRun } from './importedProducts'
 
@@ -80,7 +80,7 @@ export async function saveStock(
   { stated, kept, known, touched }: WantedStock,
 ) {
   const wanted = new Map([...kept, ...stated].map((line) => [line.productoId, line]))
-  const stock = await readStock(
+  const stock = await readPastStock(
     tx,
     { tiendaId, until: now },
     [...wanted.keys()].filter((id) => known.has(id)),

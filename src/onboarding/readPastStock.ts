@@ -2,7 +2,7 @@ import type { Tx } from '../database'
 import { stockOfLines } from '../database/stock/stockRule'
 
 /** The stock of some products in a store at a moment. A product with variants has only what was booked on itself. */
-export async function readStock(
+export async function readPastStock(
   tx: Tx,
   { tiendaId, until }: { tiendaId: string; until: number },
   productoIds: string[],
