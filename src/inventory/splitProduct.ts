@@ -2,15 +2,7 @@ import { and, eq, or, sql } from 'drizzle-orm'
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import type { Tx } from '../database'
 import { alive } from '../database/query/conditions'
-import { newRecord } from '../database/records/newRecord'
-import {
-  kitItems,
-  metasVentas,
-  type Producto,
-  productoUbicaciones,
-  promocionesConfig,
-  variantSummary,
-} from '../database/tables'
+import { kitItems, metasVentas, type Producto, promocionesConfig, variantSummary } from '../database/tables'
 import { createParent } from './newParent'
 
 /**
@@ -38,9 +30,9 @@ export async function splitProduct(
 
 /**
  * Names the parent wherever the product was named as the only one of its kind: in kits, where one of any rose stays one, in
- * promotions and in goals. Both lie on the same shelves.
+ * promotions and in goals.
  */
-async function takePlace(tx: Tx, { id, userId }: Producto, parent: Producto) {
+async function takePlace(tx: Tx, { id }: Producto, parent: Producto) {
   await tx
     .update(kitItems)
     .set({ productoId: parent.id, varianteLibre: true })
@@ -59,13 +51,4 @@ async function takePlace(tx: Tx, { id, userId }: Producto, parent: Producto) {
     .update(metasVentas)
     .set({ filtrosObjetivo: renamed(filtrosObjetivo) })
     .where(and(isNamed(filtrosObjetivo), alive(metasVentas)))
-
-  const shelves = await tx
-    .select()
-    .from(productoUbicaciones)
-    .where(and(eq(productoUbicaciones.productoId, id), alive(productoUbicaciones)))
-  await tx.upsert(
-    productoUbicaciones,
-    shelves.map((shelf) => ({ ...shelf, ...newRecord(userId), productoId: parent.id })),
-  )
 }

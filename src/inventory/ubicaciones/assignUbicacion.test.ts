@@ -1,5 +1,6 @@
 import { db, write } from '../../database'
 import { productoUbicaciones, ubicaciones } from '../../database/tables'
+import { saveProducto } from '../../database/testing/testShop'
 import { openCounter, signIn } from '../../session/testCounter'
 import { assignUbicacion } from './assignUbicacion'
 
@@ -45,6 +46,17 @@ it('puts products on one shelf of this store, and leaves them on those of others
 it('takes products off all shelves of this store', async () => {
   await assignUbicacion(['cafe'], null)
   expect(await places()).toEqual(['cafe pared'])
+})
+
+it('moves the sizes that lie beside their product in this store', async () => {
+  for (const [id, ubicacionId] of Object.entries({ chico: 'caja', grande: 'pared' })) {
+    await saveProducto(id, { parentId: 'cafe' })
+    await write('test', (tx) =>
+      tx.insert(productoUbicaciones).values({ ...common, productoId: id, ubicacionId }),
+    )
+  }
+  await assignUbicacion(['cafe'], 'vitrina')
+  expect(await places()).toEqual(['cafe pared', 'cafe vitrina', 'chico vitrina', 'grande pared'])
 })
 
 it('changes nothing for a shelf that is gone, and for those who may not', async () => {

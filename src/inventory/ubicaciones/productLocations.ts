@@ -1,3 +1,4 @@
+import { type SQL, sql } from 'drizzle-orm'
 import { subSelect } from '../../database/query/subSelect'
 import { productos } from '../../database/tables'
 import { parseList } from '../../lib/json'
@@ -8,6 +9,17 @@ export const locationIds = subSelect<string>`
   select json_group_array(ubicacion_id) from (
     select ubicacion_id from producto_ubicaciones u
     where u.producto_id = ${productos.id} and u.is_deleted = 0 order by u.created_at, u.id)`
+
+/**
+ * SQL that selects the variants of some products that lie beside them, on one of the given locations: they go along when their
+ * product is moved. Both are selects of ids.
+ */
+export const variantsBeside = (productos: SQL, ubicaciones: SQL): SQL => sql`
+  select distinct v.id from productos v
+  cross join producto_ubicaciones own on own.producto_id = v.id and own.is_deleted = 0
+  cross join producto_ubicaciones place on place.producto_id = v.parent_id
+    and place.ubicacion_id = own.ubicacion_id and place.is_deleted = 0
+  where v.parent_id in (${productos}) and v.is_deleted = 0 and own.ubicacion_id in (${ubicaciones})`
 
 /** The paths of such locations. Those of other stores and deleted ones are not in the tree, and are left out. */
 export const locationPaths = (ids: string, tree: LocationTree): string[] => [

@@ -104,9 +104,10 @@ export const isUnpriced = (form: ItemForm) =>
   sharedPrice(form) === undefined &&
   (!hasVariants(form) || form.variants.some(({ precio }) => precio === undefined))
 
-/** What the variants cost on average, where that is something else than what stands in the field of their product. */
+/** What the stored variants cost on average, where that is something else than what stands in the field of their product. */
 export function otherVariantCost(form: ItemForm): number | undefined {
-  const average = averageVariantCost(form.variants.map((entry) => entry.precioCompra ?? sharedCost(form)))
+  const stored = form.variants.filter(({ id }) => id)
+  const average = averageVariantCost(stored.map((entry) => entry.precioCompra ?? sharedCost(form)))
   return average && toCents(average) !== toCents(form.precioCompra || 0) ? average : undefined
 }
 

@@ -25,8 +25,16 @@ import { removeProducts } from '../saving/removeProducts'
 import { type AttributeChange, saveAttributes } from '../saving/saveAttributes'
 import { saveOptions } from '../saving/saveOptions'
 import type { Photo } from '../saving/savePhoto'
+import { takeOverShelves } from '../saving/saveShelves'
 import { variantId } from '../variants/variantId'
-import { hasVariants, type ItemForm, sharedCost, sharedPrice, type VariantEntry } from './itemForm'
+import {
+  hasVariants,
+  type ItemForm,
+  otherVariantCost,
+  sharedCost,
+  sharedPrice,
+  type VariantEntry,
+} from './itemForm'
 import type { LoadedItem } from './loadItem'
 import type { Saving } from './saveItem'
 
@@ -39,7 +47,10 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
   const { tx, loaded, form } = saving
   const removed = removedVariants(loaded, form)
   await removeProducts(tx, removed)
-  if (!hasVariants(form)) await replaceInKits(tx, removed, parent)
+  if (!hasVariants(form)) {
+    await replaceInKits(tx, removed, parent)
+    await takeOverShelves(tx, removed, parent)
+  }
   const found = await tx
     .select()
     .from(productos)
@@ -60,7 +71,7 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
       const row = {
         ...newVariant(parent, saving, index),
         id,
-        ...withTypedCost(columns, saving.now),
+        ...withTypedCost({ ...columns, precioCompraPromedio: costOfNew(saving, entry) }, saving.now),
         ...photo,
       }
       await tx.insertOnce(productos, row)
@@ -133,6 +144,12 @@ function columnsOf(product: Producto, form: ItemForm, entry: VariantEntry) {
     ...sharedColumns(product),
     marcaId: entry.marca ?? product.marcaId,
   }
+}
+
+/** A new variant costs what the others do by now, unless somebody types a cost: that of their product is older. */
+function costOfNew({ loaded, form }: Saving, { precioCompra }: VariantEntry): number | null {
+  const isTyped = form.precioCompra !== loaded?.form.precioCompra
+  return precioCompra ?? ((!isTyped && otherVariantCost(form)) || sharedCost(form) || null)
 }
 
 /** The columns of a new variant. Each is a moment younger than the one before, as lists sort variants by their age. */
