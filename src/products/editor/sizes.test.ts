@@ -193,6 +193,16 @@ it('keeps as many pieces in a kit as it had of the sizes that are taken away', a
   expect(items.map((item) => [item.productoId, item.cantidad])).toEqual([[id, 3]])
 })
 
+it('becomes the size that got its pieces, also where a forgotten one is put before it', async () => {
+  const form = { ...blankForm, nombre: 'Taza', precio: 40, stock: 12 }
+  const id = await saveProduct({ form, isService: false })
+  await edit(id, (stored) =>
+    withOptions({ ...stored, ...withOptions(stored, [sizes]) }, [{ ...sizes, values: ['XS', 'CH', 'XL'] }]),
+  )
+  const { parentProduct, item } = (await loadItem(id))!
+  expect([parentProduct?.nombre, item.attributesSummary, await stockIn(id)]).toEqual(['Taza', 'CH', 12])
+})
+
 it('gives all sizes what was typed for a product that got them on another phone meanwhile', async () => {
   const form = { ...blankForm, nombre: 'Taza', precio: 40, stock: 12 }
   const id = await saveProduct({ form, isService: false })
