@@ -30,3 +30,17 @@ it('lists the best hit first, and keeps the order of equals', () => {
   expect(colors('camisa rojo')).toEqual(['Rojo', 'Azul', 'Lila', 'Verde'])
   for (const text of ['', 'camisa', 'cam']) expect(colors(text)).toEqual(['Verde', 'Azul', 'Rojo', 'Lila'])
 })
+
+it.each([
+  ['playera m', 'Playera Olmo', ['Azul / CH', 'Azul / M'], 'Azul / M'],
+  ['playera m', 'Playera manga larga', ['CH', 'M'], 'M'],
+  ['camisa mi', 'Camisa', ['Negra', 'Militar'], 'Militar'],
+  ['gorra cafe', 'Gorra', ['Negra', 'Café'], 'Café'],
+])('finds with "%s" of "%s" what it says besides the product', (text, nombre, summaries, expected) => {
+  const [first] = sortVariantsByRelevance(
+    summaries.map((summary) => variant(nombre, summary)),
+    text,
+    { nombre },
+  )
+  expect(first!.attributesSummary).toBe(expected)
+})

@@ -1,9 +1,10 @@
 import type { Producto } from '../../database/tables'
 import { comparableBarcode } from '../../inventory/catalogue/barcodes'
+import { searchable } from '../../lib/text'
 
 type Variant = Pick<Producto, 'attributesSummary' | 'nombre' | 'codigoBarras'>
 
-const normalize = (text: string | null | undefined) => (text ?? '').trim().toLowerCase()
+const normalize = (text: string | null | undefined) => searchable(text ?? '')
 const words = (text: string) => text.split(/\s+/).filter(Boolean)
 const tokens = (text: string) => text.split(/[\s\-_/,.]+/).filter(Boolean)
 
@@ -31,8 +32,10 @@ export function calculateVariantRelevance(variant: Variant, searchText: string, 
   if (rest !== text && rest && summary === rest) return 8900
   if (summary.startsWith(text)) return begins(summary, text, 7500, 10)
   if (rest && summary.startsWith(rest)) return begins(summary, rest, 7400, 10)
-  // Only the product was typed: no variant is meant more than the others.
-  if (words(text).every((word) => parent.includes(word))) return 7000
+  // Only the product was typed: no variant is meant more than the others, unless a word is also its size.
+  if (words(text).every((word) => tokens(parent).some((part) => part.startsWith(word)))) {
+    return 7000 + words(text).filter((word) => tokens(summary).includes(word)).length
+  }
   if (name.startsWith(text)) return begins(name, text, 7000, 5)
   return scoreWords(words(text), { summary, name, code, parent })
 }
