@@ -98,7 +98,11 @@ it('gives the new product what all its variants have in common', async () => {
     { id: 'b', value: 'Blanda' },
   ])
   const own = await db.select().from(productAttributes).where(eq(productAttributes.productId, id))
-  expect(own.map(({ attributeKey }) => attributeKey)).toEqual(['_variants_options_config', 'autor_editor'])
+  expect(own.map(({ attributeKey }) => attributeKey)).toEqual([
+    '_variants_options_config',
+    'autor_editor',
+    'stock_minimo',
+  ])
   expect(await db.$count(productAttributes, eq(productAttributes.attributeValue, 'FCE'))).toBe(1)
 })
 

@@ -103,6 +103,9 @@ async function readSharedShelves(tx: Tx, products: readonly Producto[]): Promise
   return [...byPlace].filter(([, there]) => there.length === ids.length).map(([place]) => place)
 }
 
+/** The settings that a parent has if all of its variants have them: it hands them on to later ones. */
+const SHARED: readonly string[] = [AttributeKey.stockIlimitado, AttributeKey.stockMinimo]
+
 /**
  * Gives the attributes that a new parent takes over: those that are the same for all of the products, such as the author of
  * books. Where all have the same switch for the minimum stock, only the parent keeps it, as variants go by that.
@@ -130,7 +133,7 @@ async function shareAttributes(tx: Tx, products: readonly Producto[]) {
       .where(and(ofProducts, eq(attributeKey, AttributeKey.useStockMinimo)))
   }
   const isShared = (row: (typeof rows)[number]) =>
-    !isReservedAttribute(row.attributeKey) || row.attributeKey === AttributeKey.stockIlimitado || isOff(row)
+    !isReservedAttribute(row.attributeKey) || SHARED.includes(row.attributeKey) || isOff(row)
   const own = ids.map((id) => found.filter((row) => row.productId === id && isShared(row)))
   return sharedAttributes(own)
 }

@@ -81,6 +81,10 @@ export const blankForm: ItemForm = {
 /** The parent of variants has no code and no stock of its own. */
 export const hasVariants = ({ variants }: ItemForm) => variants.length > 0
 
+/** The value of the attribute with the minimum stock that was typed for an item; nothing where it goes by that of the business. */
+export const minimumOf = ({ useStockMinimo, isStockIlimitado, stockMinimo }: ItemForm): string | undefined =>
+  useStockMinimo && !isStockIlimitado ? stockMinimo?.toString() : undefined
+
 /** How many pieces were typed of a product, or of each of its variants, by their summaries: that of the product is "". */
 export const piecesOf = ({ stock, isStockIlimitado, variants }: ItemForm): ReadonlyMap<string, number> => {
   const typed = variants.length

@@ -17,7 +17,7 @@ import { saveShelves } from '../saving/saveShelves'
 import { readVariantValues } from '../variants/variantValues'
 import { checkForm } from './checkForm'
 import { countItem, countVariants, readFreedStock } from './countStock'
-import { hasVariants, type ItemForm } from './itemForm'
+import { hasVariants, type ItemForm, minimumOf } from './itemForm'
 import type { LoadedItem } from './loadItem'
 import { onParent } from './onParent'
 import { saveVariants } from './saveVariants'
@@ -151,8 +151,7 @@ function summaryOf({ attributes }: ItemForm, loaded: LoadedItem | undefined) {
 /** All attributes that the form of an item stands for. */
 const attributesOf = (form: ItemForm): Record<string, string | undefined> => ({
   ...form.attributes,
-  [AttributeKey.stockMinimo]:
-    form.useStockMinimo && !form.isStockIlimitado ? form.stockMinimo?.toString() : undefined,
+  [AttributeKey.stockMinimo]: minimumOf(form),
   [AttributeKey.stockIlimitado]: String(form.isStockIlimitado),
   [AttributeKey.useStockMinimo]: String(form.useStockMinimo),
 })

@@ -30,6 +30,7 @@ import { variantId } from '../variants/variantId'
 import {
   hasVariants,
   type ItemForm,
+  minimumOf,
   otherVariantCost,
   sharedCost,
   sharedPrice,
@@ -183,7 +184,10 @@ function photoOf(
   return { imagenUrl: parent.imagenUrl, imagenLocalUri: parent.imagenLocalUri }
 }
 
-/** Only an unlimited parent says so of its variants, and only when that changes: they may have settings of their own. */
+/**
+ * Only an unlimited parent says so of its variants, and only when that changes: they may have settings of their own. The minimum
+ * that was typed before a product got variants holds for each of them.
+ */
 function attributeChanges(
   { loaded, form }: Saving,
   entry: VariantEntry,
@@ -193,11 +197,13 @@ function attributeChanges(
   const change = (attributeKey: string, value?: string) => ({ productId, attributeKey, value })
   const isUnlimited = change(AttributeKey.stockIlimitado, String(form.isStockIlimitado))
   const values = Object.entries(entry.attributes).map(([name, value]) => change(name, value))
-  if (!entry.id) return [...values, isUnlimited]
+  const minimum = change(AttributeKey.stockMinimo, minimumOf(form))
+  if (!entry.id) return [...values, isUnlimited, minimum]
   // Those under other keys, as grouping and older versions wrote them, give way to the names in the list.
   const others = loaded!.children.get(productId)!.valueKeys.filter((key) => !(key in entry.attributes))
   return [
     ...(isListChanged ? [...values, ...others.map((key) => change(key))] : []),
     ...(loaded!.form.isStockIlimitado !== form.isStockIlimitado ? [isUnlimited] : []),
+    ...(entry.isProduct ? [minimum] : []),
   ]
 }

@@ -18,6 +18,7 @@ import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
+import { minimumOf } from '../editor/itemForm'
 import type { LoadedItem } from '../editor/loadItem'
 import { saveAttributes } from '../saving/saveAttributes'
 import { saveCounts } from '../saving/saveCounts'
@@ -42,16 +43,19 @@ export async function createVariant(parent: LoadedItem, form: VariantForm): Prom
     const group = isFirst(parent) ? await makeGroup(tx, stored, form, values) : stored
     const variant = await insertVariant(tx, group, stored, { ...form, precio }, values)
     const { isStockIlimitado } = parent.form
-    await saveAttributes(tx, [
-      ...Object.entries(values).map(([attributeKey, value]) => ({
+    const attributes = {
+      ...values,
+      [AttributeKey.stockIlimitado]: isStockIlimitado ? 'true' : undefined,
+      [AttributeKey.stockMinimo]: minimumOf(parent.form),
+    }
+    await saveAttributes(
+      tx,
+      Object.entries(attributes).map(([attributeKey, value]) => ({
         productId: variant.id,
         attributeKey,
         value,
       })),
-      ...(isStockIlimitado
-        ? [{ productId: variant.id, attributeKey: AttributeKey.stockIlimitado, value: 'true' }]
-        : []),
-    ])
+    )
     await saveOptions(tx, group.id, await readOptions(tx, parent, form, values))
     if (stock && !isStockIlimitado) {
       await saveCounts(tx, `Inventario inicial variante: ${variant.attributesSummary}`, [
