@@ -60,5 +60,6 @@ const styles = StyleSheet.create({
   numbers: { gap: space.xs, pointerEvents: 'none' },
   column: { width: 176 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s },
-  value: { marginLeft: 'auto' },
+  // Where two prices are too long for one line, the second one goes below the first.
+  value: { flexShrink: 1, marginLeft: 'auto' },
 })
