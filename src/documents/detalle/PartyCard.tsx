@@ -12,9 +12,11 @@ export function PartyCard({ detail: { documento, cliente, proveedor, tienda } }:
         ? ['Tienda Relacionada', 'storefront', tienda]
         : ['Cliente', 'account', cliente]
   if (!party) return null
+  // People lose their names when they are deleted. A store that was closed keeps its own.
+  const isNameless = party.isDeleted && kind !== 'transferencia'
   return (
     <Card title={title} icon={icon} iconColor="textSecondary" padded>
-      <Text variant="titleSmall">{party.isDeleted ? `${title} eliminado` : party.nombre}</Text>
+      <Text variant="titleSmall">{isNameless ? `${title} eliminado` : party.nombre}</Text>
       {!!party.telefono && (
         <Text variant="bodySmall" color="textSecondary">
           Tel: {party.telefono}

@@ -19,13 +19,15 @@ export function useTransferenciasLogic(stored?: StoredTransferencia) {
   // Where there is only one other store, nobody has to choose it.
   const chosen = draft.destinoId === origenId ? null : draft.destinoId
   const destinoId = chosen ?? (!stored && destinos?.length === 1 ? destinos[0]!.id : null)
+  // A stored transfer may have gone to a store that is closed by now.
+  const destino = useStoreName(destinoId)
   const hasLines = draft.cartItems.length > 0
   return {
     ...draft,
     ...cartTotals(DocumentType.transferencia, draft.cartItems),
     ...logic,
     destinoId,
-    destino: destinos ? destinos.find(({ id }) => id === destinoId)?.nombre : destinoId ? '…' : undefined,
+    destino: destinoId ? destino : undefined,
     origenId,
     origen: useStoreName(origenId),
     isEditMode: stored !== undefined,
