@@ -12,6 +12,7 @@ import {
   IconButton,
   type IconName,
   PictureViewer,
+  type QuantityEntry,
   QuantityField,
   showAlert,
   space,
@@ -32,8 +33,7 @@ interface ProductCardProps {
   from: string
   /** The verb in the question that comes before. */
   deed?: 'Eliminar' | 'Quitar'
-  /** `isNewNumber` as in `QuantityField`. */
-  onQuantityChange: (productId: string, quantity: number, isNewNumber: boolean) => void
+  onQuantityChange: (productId: string, quantity: number, entry: QuantityEntry) => void
   /** Without it the line shows no money. */
   onPriceChange?: (productId: string, price: number, isRestored?: boolean) => void
   /** Prices keep parts of a cent: for what is bought. */
@@ -120,7 +120,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       label={`Cantidad de ${name}`}
       value={quantity}
       min={min}
-      onChange={(quantity, isNewNumber) => onQuantityChange(productId, quantity, isNewNumber)}
+      onChange={(quantity, entry) => onQuantityChange(productId, quantity, entry)}
     />
   )
   const unitPrice = onPriceChange && (

@@ -425,17 +425,24 @@ const events = {
     if (!paper) return
     const stored = (await readStoredComprobacion(paper.id))!
     const { cartItems } = stored.comprobacion
-    const changed = cartItems
-      .filter(({ productId }) => cartItems[0]!.productId === productId || below(3))
-      .map((item) => (below(2) ? { ...item, quantity: below(30) } : item))
-    await updateComprobacion(stored, { cartItems: changed, comments: '' })
-    paper.counted = Object.fromEntries(changed.map(({ productId, quantity }) => [productId, quantity]))
-    for (const { productId, quantity } of cartItems) {
-      const isTyped = changed.some((item) => item.productId === productId && item.quantity !== quantity)
-      // What nobody had counted takes the day of the paper.
-      if (isTyped && paper.countedAt?.[productId] === 0)
-        delete (paper.countedAt as Record<string, number>)[productId]
+    let items: readonly CountItem[] = cartItems.filter((item) => item === cartItems[0] || below(3))
+    for (const good of GOODS.filter((good) => !below(4) && !uncounted.has(good))) {
+      items = addCounted(items, await product(good), 0)
     }
+    const typed = items.filter(() => below(2))
+    const changed = items.map((item) =>
+      typed.includes(item) ? withCount(item, below(30), item.isCounted ? undefined : now) : item,
+    )
+    await updateComprobacion(stored, { cartItems: changed, comments: '' })
+    // Another number for what was counted holds for the same moment; what had no count is counted now.
+    const wasCounted = (good: string) =>
+      good in paper.counted! && cartItems.some((item) => items.includes(item) && item.productId === good)
+        ? (paper.countedAt?.[good] ?? paper.fecha)
+        : 0
+    paper.countedAt = Object.fromEntries(
+      items.map((item) => [item.productId, wasCounted(item.productId) || (typed.includes(item) ? now : 0)]),
+    )
+    paper.counted = Object.fromEntries(changed.map(({ productId, quantity }) => [productId, quantity]))
   },
   async countNoLonger() {
     const loaded = (await loadItem('filtro'))!

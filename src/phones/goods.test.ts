@@ -178,6 +178,32 @@ it('names nothing as missing that another phone had sold, or sells back, on any 
   await expectSameRecords(shop.phones)
 })
 
+it('keeps what two phones have counted late of one product, also where one has found what stood in the check', async () => {
+  const product = (await a.loadItem('taza'))!.item as Parameters<Phone['addCounted']>[1]
+  const expected = (await stockOf(a)).taza!
+  const uncounted = a.addCounted([], product, expected)
+  const { id } = await a.createComprobacion('centro', { cartItems: uncounted, comments: '' })
+  await exchange(shop.phones)
+  const count = async (phone: Phone, pieces: number) => {
+    await pause()
+    const stored = (await phone.readStoredComprobacion(id))!
+    const cartItems = stored.comprobacion.cartItems.map((item) => phone.withCount(item, pieces, Date.now()))
+    await phone.updateComprobacion(stored, { cartItems, comments: '' })
+    await pause()
+  }
+  await count(b, expected)
+  await sell(a, { taza: 3 })
+  await count(a, expected - 4)
+  await exchange(shop.phones)
+  await expectSameRecords(shop.phones)
+  for (const phone of shop.phones) {
+    expect([(await stockOf(phone)).taza, (await documentOf(phone, id)).unidadesTotales]).toEqual([
+      expected - 4,
+      -1,
+    ])
+  }
+})
+
 it('shares the cost of all batches on both phones, also where older versions have left out the first one', async () => {
   const { ownerId: userId, movimientos, movimientoProductos, productos } = a
   await a.write('bouquet', async (tx) => {

@@ -36,7 +36,7 @@ export async function createCompra(compra: Compra, openedInTiendaId?: string): P
     })
     if (saved.estadoCompra !== PurchaseState.completado) return false
     const ids = compra.cartItems.flatMap(({ product }) => product?.id ?? [])
-    return !(await readCounted(tx, saved.tiendaId, saved.fecha, ids)).size
+    return !(await readCounted(tx, [saved.tiendaId], saved.fecha, ids)).size
   }
   // What is dated now lies in no shift that was cut.
   return compra.date === undefined

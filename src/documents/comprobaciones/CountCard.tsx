@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { ProductCard } from '../../cart/ProductCard'
 import { countedDifference } from '../../ledger/documents/countTotals'
 import { formatQuantity, formatUnits } from '../../lib/quantities'
-import { Amount, Badge, Notice } from '../../ui'
+import { Amount, Badge, Notice, type QuantityEntry } from '../../ui'
 import type { CountItem } from './comprobacion'
 
 interface CountCardProps {
@@ -11,8 +11,7 @@ interface CountCardProps {
   /** All in one line. */
   isWide: boolean
   price: number
-  /** `isNewNumber` as in `QuantityField`. */
-  onCount: (item: CountItem, quantity: number, isNewNumber: boolean) => void
+  onCount: (item: CountItem, quantity: number, entry: QuantityEntry) => void
   onNotRecounted: (item: CountItem) => void
   onRemove: (productId: string) => void
 }
@@ -26,7 +25,7 @@ export const CountCard = memo(function CountCard(props: CountCardProps) {
     <ProductCard
       item={item}
       isWide={isWide}
-      onQuantityChange={(_, quantity, isNewNumber) => onCount(item, quantity, isNewNumber)}
+      onQuantityChange={(_, quantity, entry) => onCount(item, quantity, entry)}
       onRemove={onRemove}
       from="del conteo"
       // Several makers may call their goods the same.

@@ -5,6 +5,7 @@ import { readCartItems } from '../../cart/storedItems'
 import { type Draft, emptyDraft } from '../../cart/useDraft'
 import { whyNoGoods } from '../../cart/whyNoGoods'
 import { db } from '../../database'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import {
   AttributeKey,
   attributeOf,
@@ -12,6 +13,7 @@ import {
   type Producto,
   productos,
   type Servicio,
+  UNLIMITED_STOCK,
 } from '../../database/tables'
 import { countTotals, withStockBefore } from '../../ledger/documents/countTotals'
 import { type LoadedDocument, readDocument } from '../../ledger/documents/readDocument'
@@ -45,22 +47,36 @@ async function whyNotCounted({ id, nombre }: Producto | Servicio) {
 export interface CountItem extends SaleCartItem {
   /** The stock that was expected just before it was counted. */
   before: number
+  /** It was counted when its check was saved: another number only corrects that one, and holds for the same moment. */
+  isCounted?: boolean
   /**
    * The moment for which its quantity holds, by the clock of this device: when that was typed. Missing where nobody typed one,
-   * and in a stored check, whose lines keep their moments.
+   * and where `isCounted`.
    */
   countedAt?: number
   /** When a quantity was typed for the first time. A product whose number differs is often counted again. */
   firstCountedAt?: number
   /** By how much the stock has changed from `firstCountedAt` to `countedAt`. */
   movedSince?: number
+  /** The item before its latest number was begun. */
+  earlier?: CountItem
 }
 
 /** The item with a typed quantity. It holds for the moment `at`, or without one for the moment that the item has already. */
 export const withCount = (item: CountItem, quantity: number, at?: number): CountItem =>
   at === undefined
     ? { ...item, quantity }
-    : { ...item, quantity, countedAt: at, firstCountedAt: item.firstCountedAt ?? at }
+    : {
+        ...item,
+        quantity,
+        countedAt: at,
+        firstCountedAt: item.firstCountedAt ?? at,
+        earlier: { ...item, earlier: undefined },
+      }
+
+/** The item after its latest number was erased, and `quantity` came back: what had no count before has none again. */
+export const withoutCount = (item: CountItem, quantity: number): CountItem =>
+  item.earlier?.quantity === quantity ? item.earlier : { ...item, quantity }
 
 /** The item with the moment of its first number: the later one only corrected it. */
 export const countedOnce = (item: CountItem): CountItem => ({
@@ -86,12 +102,24 @@ export interface StoredComprobacion {
 export async function readStoredComprobacion(id: string): Promise<StoredComprobacion | undefined> {
   const loaded = await readDocument(db, id)
   if (loaded?.movimiento.tipoMovimiento !== DocumentType.comprobacion) return undefined
-  const lines = await withStockBefore(db, loaded.movimiento, loaded.lines)
+  // What nobody has counted yet stands there as in a new check: with what should lie there now.
+  const now = cloudNow()
+  const lines = await withStockBefore(
+    db,
+    loaded.movimiento,
+    loaded.lines.map((line) => (line.movidoEn === 0 ? { ...line, movidoEn: now } : line)),
+  )
   const items = await readCartItems(loaded.lines)
   return {
     loaded,
     comprobacion: {
-      cartItems: items.map((item, index) => ({ ...item, before: lines[index]!.before })),
+      cartItems: items.map((item, index) => {
+        const { before } = lines[index]!
+        const isCounted = loaded.lines[index]!.movidoEn !== 0
+        return isCounted || before >= UNLIMITED_STOCK
+          ? { ...item, before, isCounted }
+          : { ...item, before, quantity: before }
+      }),
       comments: loaded.movimiento.comentarios ?? '',
     },
   }

@@ -6,6 +6,7 @@ import { DocumentType, type Movimiento, UNLIMITED_STOCK } from '../../database/t
 import { countTotals, withStockBefore } from '../../ledger/documents/countTotals'
 import { createDocument } from '../../ledger/documents/createDocument'
 import type { DocumentLine } from '../../ledger/documents/documentLines'
+import type { LoadedDocument } from '../../ledger/documents/readDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { requirePermission } from '../../session/business/permissions'
 import { requireStore, workplaceIn } from '../../session/business/workplace'
@@ -47,7 +48,22 @@ async function readCounts(tx: Tx, tiendaId: string, items: readonly CountItem[])
   })
 }
 
-/** Saves what was changed. The check keeps its date, so its lines hold what was there on that day. */
+/**
+ * The lines of a stored check after its edit. What was counted before keeps its moment. Any other number holds for the moment
+ * when it was typed, as in a new check. Then it has a line of its own: two phones that both count a product so don't mix what
+ * they have found.
+ */
+function editedLines({ lines }: LoadedDocument, items: readonly CountItem[]): DocumentLine[] {
+  const stored = new Map(lines.map((line) => [line.id, line]))
+  return toLines(items, lines).map((line, index) => {
+    const { isCounted, countedAt } = items[index]!
+    if (isCounted) return line
+    if (countedAt !== undefined) return { ...line, id: undefined, movidoEn: cloudTimeOf(countedAt) }
+    return stored.get(line.id ?? '') ?? { ...line, movidoEn: 0 }
+  })
+}
+
+/** Saves what was changed. The check keeps its date. */
 export async function updateComprobacion(
   { loaded, comprobacion: before }: StoredComprobacion,
   { cartItems, comments }: Comprobacion,
@@ -59,7 +75,7 @@ export async function updateComprobacion(
     updateDocument(tx, loaded.movimiento.id, {
       loaded,
       comentarios: comentarios === before.comments.trim() ? undefined : comentarios,
-      lines: toLines(cartItems, loaded.lines),
+      lines: editedLines(loaded, cartItems),
     }),
   )
 }

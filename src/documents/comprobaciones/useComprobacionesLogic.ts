@@ -8,7 +8,7 @@ import { roundQuantity } from '../../lib/quantities'
 import { usePermissions } from '../../session/business/permissions'
 import { useWorkplace } from '../../session/business/workplace'
 import { useStoreName } from '../../session/tiendas/tiendasQueries'
-import { attempt } from '../../ui'
+import { attempt, type QuantityEntry } from '../../ui'
 import {
   addCounted,
   type CountItem,
@@ -17,6 +17,7 @@ import {
   type StoredComprobacion,
   sumCounts,
   withCount,
+  withoutCount,
 } from './comprobacion'
 import { createComprobacion, updateComprobacion } from './comprobacionesService'
 
@@ -29,20 +30,17 @@ export function useComprobacionesLogic(stored?: StoredComprobacion) {
   const { precios_compra_ver: seesCosts } = usePermissions()
 
   const [actions] = useState(() => {
-    const readStock = (productId: string) =>
-      stored
-        ? calculateStockBeforeMovimiento(productId, tiendaId, stored.loaded.movimiento.id)
-        : getStock(productId, tiendaId)
-    const readStockAt = async (productId: string, moment: number) => {
-      const moments = new Map([[productId, cloudTimeOf(moment)]])
-      return (await calculateStocksBefore(moments, { id: '', tiendaId })).get(productId) ?? 0
+    const checkId = stored?.loaded.movimiento.id ?? ''
+    /** What there was of a product at a moment, whatever this check itself says of it. */
+    const readStockAt = async (id: string, moment: number) => {
+      const moments = new Map([[id, cloudTimeOf(moment)]])
+      return (await calculateStocksBefore(moments, { id: checkId, tiendaId })).get(id) ?? 0
     }
-    const edit = (productId: string, change: (item: CountItem) => Partial<CountItem>) =>
+    const readStock = (id: string) => (stored ? readStockAt(id, Date.now()) : getStock(id, tiendaId))
+    const edit = (productId: string, change: (item: CountItem) => CountItem) =>
       setDraft((now) => ({
         ...now,
-        cartItems: now.cartItems.map((item) =>
-          item.productId === productId ? { ...item, ...change(item) } : item,
-        ),
+        cartItems: now.cartItems.map((item) => (item.productId === productId ? change(item) : item)),
       }))
     return {
       addProduct: async (product: Producto | Servicio) => {
@@ -52,17 +50,21 @@ export function useComprobacionesLogic(stored?: StoredComprobacion) {
       },
       /**
        * Takes a quantity that somebody typed. A new number holds for this moment and is compared with the stock of now; more
-       * keys of the same number change neither. In a stored check all numbers hold for the moments that its lines have.
+       * keys of the same number change neither. Nor does another number for what was counted when the check was saved.
        */
-      setCount: async ({ productId, firstCountedAt }: CountItem, quantity: number, isNewNumber: boolean) => {
-        const typedAt = stored || !isNewNumber ? undefined : Date.now()
+      setCount: async (item: CountItem, quantity: number, entry: QuantityEntry) => {
+        const { productId, product, isCounted, firstCountedAt } = item
+        if (entry === 'back') return edit(productId, (item) => withoutCount(item, quantity))
+        const typedAt = isCounted || entry === 'more' ? undefined : Date.now()
         edit(productId, (item) => withCount(item, quantity, typedAt))
-        if (!stored && !isNewNumber) return
+        if (entry === 'more' && !isCounted) return
         await attempt('No se pudo leer el stock.', async () => {
-          const before = await readStock(productId)
-          const movedSince =
-            firstCountedAt && roundQuantity(before - (await readStockAt(productId, firstCountedAt)))
-          edit(productId, ({ countedAt }) => (countedAt === typedAt ? { before, movedSince } : {}))
+          const id = product?.id ?? productId
+          const before = await (isCounted
+            ? calculateStockBeforeMovimiento(id, tiendaId, checkId)
+            : readStock(id))
+          const movedSince = firstCountedAt && roundQuantity(before - (await readStockAt(id, firstCountedAt)))
+          edit(productId, (item) => (item.countedAt === typedAt ? { ...item, before, movedSince } : item))
         })
       },
       /** Says that a product wasn't counted again: its last number only corrects the first one. */

@@ -46,6 +46,9 @@ export async function describeEdit(
   after: StoredDocument,
 ): Promise<AuditDetails> {
   const isStored = new Set(before.lines.map(({ id }) => id))
+  // `movidoEn` 0: it only stands in a stock check, and nobody has counted it.
+  const linesOf = ({ lines }: StoredDocument) =>
+    withoutComponents(lines).filter(({ movidoEn }) => movidoEn !== 0)
   const [old, now] = [before.movimiento, after.movimiento]
   return {
     resumen: documentSummary(now, false),
@@ -57,8 +60,8 @@ export async function describeEdit(
     diferenciaUnidades: roundQuantity(now.unidadesTotales - old.unidadesTotales),
     productosModificados: await computeMovementProductChanges(
       reader,
-      withoutComponents(before.lines),
-      withoutComponents(after.lines).map((line) => ({
+      linesOf(before),
+      linesOf(after).map((line) => ({
         existingMpId: isStored.has(line.id) ? line.id : undefined,
         productoId: line.productoId,
         nombreManual: line.nombreManual,

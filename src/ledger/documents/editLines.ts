@@ -61,8 +61,6 @@ function changesOf(tipoMovimiento: DocumentType, line: DocumentLine, before: Loa
   const changes: Partial<DocumentLine> = Object.fromEntries(
     EDITABLE.filter(isChanged).map((column) => [column, line[column]]),
   )
-  // `movidoEn` 0: nobody had counted this line of a stock check. Now it is, and counts at the date of the check.
-  if (changes.cantidad !== undefined && before?.movidoEn === 0) changes.movidoEn = null
   if (changes.precioUnitario) changes.precioUnitario = storedPrice(tipoMovimiento, line.precioUnitario)
   return changes as Partial<MovimientoProducto>
 }

@@ -38,15 +38,10 @@ export async function findLaterGoods(
   const momentOf = ({ movidoEn }: MovimientoProducto) => movidoEn ?? movimiento.fecha
   const ids = grown.map(({ productoId }) => productoId!)
   const since = Math.min(...grown.map(momentOf))
-  const counts: Map<string, number>[] = []
-  for (const tiendaId of storesOf(movimiento)) {
-    counts.push(await readCounted(reader, tiendaId, since, ids))
-  }
+  const counted = await readCounted(reader, storesOf(movimiento), since, ids)
   const isCounted = new Set(
     grown.flatMap((line) =>
-      counts.some((counted) => counted.get(line.productoId!)! >= momentOf(line))
-        ? [line.id, line.parentId]
-        : [],
+      counted.get(line.productoId!)! >= momentOf(line) ? [line.id, line.parentId] : [],
     ),
   )
   return after.lines.flatMap((line) =>

@@ -11,15 +11,18 @@ import { Touch } from '../parts/Touch'
 import { useFieldScans } from '../scanning/useFieldScans'
 import { selectInBrowser } from './TextField'
 
+/**
+ * How a quantity has come about: a `new` number was begun, or `more` keys of one visit to the field complete or correct it. Or it
+ * was erased, and the quantity from before is `back`.
+ */
+export type QuantityEntry = 'new' | 'more' | 'back'
+
 interface QuantityFieldProps {
   /** Of what, for people who can't see the line it stands in: "Cantidad de Mica de vidrio". */
   label: string
   value: number
-  /**
-   * Called with each quantity while it is typed, so that a button beside the field never saves an older one. `isNewNumber` is
-   * false where more keys of one visit to the field only complete or correct the number that the first key has begun.
-   */
-  onChange: (value: number, isNewNumber: boolean) => void
+  /** Called with each quantity while it is typed, so that a button beside the field never saves an older one. */
+  onChange: (value: number, entry: QuantityEntry) => void
   /** The least quantity. With 0, the default, the line may be removed by it. */
   min?: number
   max?: number
@@ -43,9 +46,9 @@ export function QuantityField(props: QuantityFieldProps) {
   const input = useRef<TextInput>(null)
   /** Whether a quantity was given since the field was entered. */
   const isBegun = useRef(false)
-  const give = (quantity: number, isNewNumber = !isBegun.current) => {
+  const give = (quantity: number, isNew = !isBegun.current) => {
     isBegun.current = true
-    onChange(quantity, isNewNumber)
+    onChange(quantity, isNew ? 'new' : 'more')
   }
   // Android closes the keyboard with its "back" and leaves the cursor in the field: who taps it later enters it anew.
   useEffect(() => {
@@ -72,7 +75,10 @@ export function QuantityField(props: QuantityFieldProps) {
     const isComplete = isWhole && (quantity !== 0 || min < 0) && isAllowed(quantity)
     setEdit({ text, value: isComplete ? quantity : before, before })
     if (isComplete) give(quantity)
-    else if (before !== value) give(before)
+    else if (before !== value) {
+      isBegun.current = false
+      onChange(before, 'back')
+    }
   }
   // Not the one for whole numbers: it has no point, and makes 5 of 0.5. Only the keyboard for numbers of any kind has a
   // minus.
