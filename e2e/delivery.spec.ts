@@ -120,6 +120,16 @@ test('a delivery day: ordered, received, shared with the second store, and count
   await finish(counter, 'Registrar Fabricación')
   await press(counter, 'Volver al Inicio')
 
+  // The filters were forgotten when the coffee was counted. 34 lie there by now.
+  await openDocument(counter, /Comprobación #000501/)
+  await press(counter, 'Editar')
+  await add(counter, 'filtro', /Filtros de papel/, 'Buscar producto a comprobar...')
+  await setQuantity(counter, 'Filtros de papel', 34)
+  await expect(counter.getByText('Faltan: -1')).toBeVisible()
+  await press(counter, 'Guardar comprobación')
+  await press(counter, 'OK')
+  await press(counter, 'Volver')
+
   // One bag was torn on the way. While the second store finds that out, the first one sells another.
   await workIn(counter, 'Olmo Norte')
   await openNew(counter, 'Comprobación de Stock')
@@ -136,7 +146,7 @@ test('a delivery day: ordered, received, shared with the second store, and count
     await expectStock(page, 'coatepec', /Café de Coatepec.*\b9 uds/)
     await workIn(page, 'Café Olmo')
     await expectStock(page, 'coatepec', /Café de Coatepec.*\b45 uds/)
-    await expectStock(page, 'filtros', /Filtros de papel.*\b35 uds/)
+    await expectStock(page, 'filtros', /Filtros de papel.*\b34 uds/)
     await expectStock(page, 'prensa', /Prensa francesa.*\b4 uds/)
     await expectStock(page, 'taza', /Taza de barro.*\b12 uds/)
     // A fifth of the bag that went into them.
