@@ -55,6 +55,8 @@ const receiveDevices = () =>
           estado: isOpen ? 'en_reparacion' : 'entregado',
           diasGarantia: 30,
           fechaEntrega: isOpen ? null : fechaIngreso + 24 * HOUR,
+          reingresoSinGarantia: null,
+          pagadoAntes: null,
           creadoPorNombre: null,
           creadoPorId: null,
           editadoPorNombre: null,

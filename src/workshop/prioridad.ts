@@ -1,6 +1,5 @@
 import { cloudNow } from '../database/cloud/cloudTime'
 import type { OrdenServicio } from '../database/tables'
-import { wasDelivered } from '../ledger/repairs/repairStates'
 import { DAY, formatDateTimeShort, formatTime12h, HOUR, startOfDay } from '../lib/dates'
 import type { ColorName, IconName } from '../ui'
 
@@ -31,7 +30,7 @@ export const isClosed = ({ estado }: Pick<OrdenServicio, 'estado'>) =>
 
 /** Back in the workshop after it was delivered, as under its warranty. */
 export const isBackAgain = (orden: Pick<OrdenServicio, 'estado' | 'fechaEntrega'>) =>
-  !isClosed(orden) && wasDelivered(orden)
+  !isClosed(orden) && !!orden.fechaEntrega
 
 /** How urgent a repair is, by the day and hour that it was promised for. */
 export function getPrioridadOrden(orden: Promised, now: number): Prioridad {

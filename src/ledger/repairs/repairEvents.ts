@@ -30,8 +30,8 @@ import {
   readRepairSale,
   restAbonoId,
 } from './repairSale'
-import { wasDelivered } from './repairStates'
 import { storeOfRepair } from './repairStore'
+import { comeBack, isBackInGarantia, paidForLastRepair } from './returnedDevice'
 
 // What can happen to a repair. Each function changes the order, its sale and its payments together, and returns order
 // and sale as they are afterwards: the workshop needs them for its entry in the audit trail, in the same write.
@@ -61,13 +61,18 @@ export async function receiveRepair(
   })
 }
 
-/** Changes an order, and its sale with it: the price and the customer are those of the order. */
+/**
+ * Changes an order, and its sale with it: the price and the customer are those of the order. A delivered one that gets another
+ * state is back in the workshop.
+ */
 export async function editRepair(
   tx: Tx,
   ordenId: string,
   changes: Partial<OrdenServicio>,
 ): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
-  const orden = await saveOrden(tx, await readOrden(tx, ordenId), changes)
+  const before = await readOrden(tx, ordenId)
+  const isBack = before.estado === 'entregado' && !!changes.estado && changes.estado !== 'entregado'
+  const orden = await saveOrden(tx, before, { ...(isBack && comeBack(before, cloudNow())), ...changes })
   const venta = await readRepairSale(tx, orden)
   return venta ? followOrden(tx, { orden, venta }) : { orden }
 }
@@ -120,12 +125,11 @@ export async function deliverRepair(
 }
 
 /**
- * Whether only the review of a device was paid: then nothing was repaired, and there is no warranty. A device that is back
- * again was repaired before, and the customer has paid for that.
+ * Whether only the review of a device was paid: then nothing was repaired, and there is no warranty. What was paid for one
+ * that came back under its warranty was for its repair.
  */
-export const isReviewOnly = (
-  orden: Pick<OrdenServicio, 'costoReparacion' | 'abono' | 'estado' | 'fechaEntrega'>,
-): boolean => orden.costoReparacion === 0 && orden.abono > 0 && !wasDelivered(orden)
+export const isReviewOnly = (orden: OrdenServicio): boolean =>
+  orden.costoReparacion === 0 && paidForLastRepair(orden) > 0 && !isBackInGarantia(orden)
 
 /** Makes what was paid for a repair its price, if no price was agreed. */
 async function agreeOnPaid(tx: Tx, repair: Repair): Promise<Repair> {

@@ -23,16 +23,22 @@ export const partsOf = (lines: readonly MovimientoProducto[]) =>
 
 export type PartLeft = [productoId: string, nombre: string, cantidad: number]
 
-/** The parts that a repair still has: less what came back in returns of its sale. Also for `useLive`. */
+/**
+ * The parts of a repair that can go back on the shelf when it ends: less what came back in returns of its sale. Of a device that
+ * was delivered and is in the workshop again, only those that were linked since: the others are built in. Also for `useLive`.
+ */
 export const queryPartsLeft = ({
   id,
   movimientoId,
-}: Pick<OrdenServicio, 'id' | 'movimientoId'>): SQL<PartLeft[]> => sql`
+  estado,
+  fechaEntrega,
+}: Pick<OrdenServicio, 'id' | 'movimientoId' | 'estado' | 'fechaEntrega'>): SQL<PartLeft[]> => sql`
   select l.producto_id, p.nombre, round(sum(l.cantidad - ${returnedQuantity(sql`l.id`)}), 6) as pieces
   from movimientos m
   cross join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
   cross join productos p on p.id = l.producto_id
   where (m.id = ${movimientoId ?? ''} or m.orden_servicio_id = ${id}) and m.is_deleted = 0
+    ${estado !== 'entregado' && fechaEntrega ? sql`and l.created_at > ${fechaEntrega}` : sql``}
   group by 1 having pieces > 0 order by min(l.created_at)`
 
 interface PartChange {

@@ -15,10 +15,6 @@ const states: Partial<Record<string, RepairState>> = {
   cancelado: { label: 'Cancelado', color: 'danger' },
 }
 
-/** Whether a customer has taken his device home: now, or before he brought it back. */
-export const wasDelivered = ({ estado, fechaEntrega }: Pick<OrdenServicio, 'estado' | 'fechaEntrega'>) =>
-  estado === 'entregado' || !!fechaEntrega
-
 /** How far a repair has come, for a `Badge`. */
 export const repairState = ({ estado }: Pick<OrdenServicio, 'estado'>): RepairState =>
   lookUp(states, estado) ?? { label: estado, color: 'textSecondary' }

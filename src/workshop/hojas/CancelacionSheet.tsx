@@ -3,7 +3,7 @@ import { useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { refundableOf } from '../../ledger/repairs/repairEvents'
 import { queryPartsLeft } from '../../ledger/repairs/repairParts'
-import { wasDelivered } from '../../ledger/repairs/repairStates'
+import { paidForLastRepair } from '../../ledger/repairs/returnedDevice'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { FormSheet, showAlert, Text, TextField } from '../../ui'
@@ -11,7 +11,7 @@ import { useFormSheet } from '../../ui/forms/useFormSheet'
 import { useSheet } from '../../ui/navigation'
 import type { OrdenSheetProps } from './AbonoSheet'
 import { confirmarCancelacion } from './cobros'
-import { amountOf, problemOf, type Reembolso, ReembolsoCard } from './ReembolsoCard'
+import { amountOf, problemOf, proposeReembolso, type Reembolso, ReembolsoCard } from './ReembolsoCard'
 import { SinUsarCard } from './SinUsarCard'
 
 const CANCEL = {
@@ -29,27 +29,22 @@ const RETURN = {
 
 /** Gives a repair up, or takes a delivered device back, and says what becomes of the customer's money. */
 export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
-  const { abono, estado } = orden
+  const { abono } = orden
   // Kept from the beginning: once saved the order is cancelled, and the sheet still slides away.
-  const [isReturn] = useState(estado === 'entregado')
-  const [wasHome] = useState(wasDelivered(orden))
+  const [before] = useState(orden)
+  const isReturn = before.estado === 'entregado'
   const { placeholder, ...texts } = isReturn ? RETURN : CANCEL
   // What was paid back for parts that the customer returned before.
   const refunds = useLive(queryRefunded(orden.movimientoId ?? ''))
-  const parts = useLive(queryPartsLeft(orden))
+  const parts = useLive(queryPartsLeft(before))
   const { data, error, retry } = joinReads({ refunds, parts })
   const refundable = refundableOf(orden, data?.refunds[0]?.[0])
   const [chosen, setChosen] = useState<string[]>()
-  // Before anybody chooses: the parts of a repair that was never delivered are hardly used. Those of a device that its
-  // customer had at home are built in.
-  const sinUsar = chosen ?? (wasHome ? [] : (data?.parts.map(([productoId]) => productoId) ?? []))
+  // Before anybody chooses: what was linked for a repair that is given up is hardly used; a returned device has its parts.
+  const sinUsar = chosen ?? (isReturn ? [] : (data?.parts.map(([productoId]) => productoId) ?? []))
   const [motivo, setMotivo] = useState('')
-  const [reembolso, setReembolso] = useState<Reembolso>({
-    tipo: 'total',
-    monto: undefined,
-    metodo: 'Efectivo',
-    descontarDeCaja: true,
-  })
+  const [typed, setTyped] = useState<Partial<Reembolso>>({})
+  const reembolso = { ...proposeReembolso(refundable, paidForLastRepair(orden)), ...typed }
   const openedInTiendaId = useOpenedInTiendaId()
   const handleConfirmarCancelacion = async () => {
     const problem = problemOf(reembolso, refundable)
@@ -94,7 +89,7 @@ export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
           refundable={refundable}
           isReturn={isReturn}
           value={reembolso}
-          onChange={(changes) => setReembolso((now) => ({ ...now, ...changes }))}
+          onChange={(changes) => setTyped((now) => ({ ...now, ...changes }))}
         />
       ) : (
         <Text color="textSecondary">

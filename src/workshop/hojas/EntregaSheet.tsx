@@ -5,6 +5,7 @@ import type { OrdenServicio } from '../../database/tables'
 import { repairBalance } from '../../ledger/repairs/repairBalance'
 import { isReviewOnly } from '../../ledger/repairs/repairEvents'
 import { queryPartsLeft } from '../../ledger/repairs/repairParts'
+import { paidForLastRepair } from '../../ledger/repairs/returnedDevice'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
 import { useOpenedInTiendaId } from '../../session/business/workplace'
@@ -19,10 +20,10 @@ const UNPRICED = 'No se acordó ningún precio para este servicio.'
 
 /** Asks whether a device without a price is to be handed back. What was paid for it becomes the price. */
 function confirmUnpriced(orden: OrdenServicio) {
-  const { abono } = orden
-  const text = abono > 0 ? `${UNPRICED} Lo que el cliente ya pagó quedará como total.` : UNPRICED
+  const text = orden.abono > 0 ? `${UNPRICED} Lo que el cliente ya pagó quedará como total.` : UNPRICED
+  const review = plainMoney(paidForLastRepair(orden))
   return isReviewOnly(orden)
-    ? confirm(`¿Cobrar solo la revisión (${plainMoney(abono)})?`, text, { action: 'Cobrar Revisión' })
+    ? confirm(`¿Cobrar solo la revisión (${review})?`, text, { action: 'Cobrar Revisión' })
     : confirm('¿Entregar sin cobrar?', text, { action: 'Entregar sin Cobrar' })
 }
 

@@ -13,6 +13,17 @@ export interface Reembolso {
   descontarDeCaja: boolean
 }
 
+/** The refund before anybody chooses: what was paid for the last repair, as far as it can be paid back. */
+export function proposeReembolso(refundable: number, paidForLast: number): Reembolso {
+  const monto = Math.min(refundable, paidForLast)
+  return {
+    tipo: monto === refundable ? 'total' : monto > 0 ? 'parcial' : 'ninguno',
+    monto,
+    metodo: 'Efectivo',
+    descontarDeCaja: true,
+  }
+}
+
 export const amountOf = ({ tipo, monto = 0 }: Reembolso, refundable: number): number =>
   tipo === 'total' ? refundable : tipo === 'parcial' ? monto : 0
 

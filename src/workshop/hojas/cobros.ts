@@ -124,6 +124,6 @@ export async function confirmarCancelacion(
       diferenciaTotal: monto && -monto,
       cambios: [changeOfEstado(before, orden)],
     })
-    for (const productoId of cancelacion.sinUsar ?? []) await putBack(tx, orden, productoId)
+    for (const productoId of cancelacion.sinUsar ?? []) await putBack(tx, before, productoId)
   })
 }

@@ -62,7 +62,7 @@ export const removeRefaccion = (lineId: string) =>
     )
   })
 
-/** Puts all that is left of a part back on the shelf, once its repair was cancelled. */
+/** Puts a part that a repair didn't use back on the shelf. `orden` is as it was before the repair ended. */
 export async function putBack(tx: Tx, orden: OrdenServicio, productoId: string) {
   const parts = await tx.values<PartLeft>(queryPartsLeft(orden))
   const left = parts.find(([id]) => id === productoId)

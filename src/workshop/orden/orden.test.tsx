@@ -132,7 +132,10 @@ it('moves an order on and back, and leaves a cancelled one alone', async () => {
       'Cambio de Estado',
       {
         resumen: 'Fase actualizada a "Listo para Entrega"',
-        cambios: [{ valorAnterior: 'Entregado al Cliente', valorNuevo: 'Listo para Entrega' }],
+        cambios: [
+          { valorAnterior: 'Entregado al Cliente', valorNuevo: 'Listo para Entrega' },
+          { valorAnterior: '30 días', valorNuevo: '0 días' },
+        ],
       },
     ],
   ])
@@ -153,7 +156,7 @@ it('takes a delivered device back only after a question, which also promises ano
   await waitFor(async () => expect((await readOrden()).estado).toBe('en_reparacion'))
   expect((await readOrden()).fechaPrometida).toBeGreaterThan(Date.now())
   const [[, { cambios }]] = (await trail()) as [[string, { cambios: { campo: string }[] }]]
-  expect(cambios.map(({ campo }) => campo)).toEqual(['estado', 'fecha_prometida'])
+  expect(cambios.map(({ campo }) => campo)).toEqual(['estado', 'dias_garantia', 'fecha_prometida'])
 })
 
 it.each([

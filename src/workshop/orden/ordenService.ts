@@ -4,7 +4,7 @@ import { TallerAuditAction } from '../../ledger/audit/movementAudit'
 import { editRepair } from '../../ledger/repairs/repairEvents'
 import { readActiveOrden } from '../../ledger/repairs/repairSale'
 import { formatDateTime12h } from '../../lib/dates'
-import { changeOfEstado, recordOrdenAudit } from '../ordenTrail'
+import { changeOfEstado, describeChanges, recordOrdenAudit } from '../ordenTrail'
 
 /**
  * The states that change nothing but the order. With the other two, delivered and cancelled, money or goods may move.
@@ -25,7 +25,12 @@ export const changeEstado = (ordenId: string, estado: Fase, fechaPrometida?: num
     const change = changeOfEstado(before, repair.orden)
     await recordOrdenAudit(tx, repair, TallerAuditAction.CAMBIO_ESTADO, {
       resumen: `Fase actualizada a "${change.valorNuevo}"`,
-      cambios: isPromisedAnew ? [change, changeOfFecha(before, repair.orden)] : [change],
+      cambios: [
+        change,
+        // A warranty that has run out is gone.
+        ...describeChanges(before, repair.orden),
+        ...(isPromisedAnew ? [changeOfFecha(before, repair.orden)] : []),
+      ],
     })
   })
 

@@ -243,18 +243,21 @@ it('shows what is left to pay while an order is edited, hides how it is unlocked
   ])
 })
 
-it('gives a device the usual warranty that is repaired after all, once only its review was paid', async () => {
-  const review = { costoReparacion: 200, abono: 200, diasGarantia: 0 }
-  await saveOrden('orden', { ...review, estado: 'listo', fechaEntrega: 5 })
+it('gives a device that came back without a warranty the usual one once its customer pays more', async () => {
+  const paid = { costoReparacion: 1100, abono: 800, pagadoAntes: 800 }
+  await saveOrden('orden', { ...paid, fechaEntrega: 5, reingresoSinGarantia: true })
   await open('orden')
-  // The review was dearer by mistake.
-  for (const [price, dias] of [
-    ['150', 'Sin garantía'],
-    ['1300', '30 días (Por defecto)'],
-  ] as const) {
-    type('Total Estimado ($)', price)
-    expect(screen.getByRole('button', { name: dias })).toBeSelected()
-  }
+  const expectDias = (name: string) => expect(screen.getByRole('button', { name })).toBeSelected()
+  expectDias('30 días (Por defecto)')
+  // He refuses the offer, and accepts another one.
+  const review = screen.getByRole('checkbox', { name: 'Solo para Revisión / Diagnóstico' })
+  fireEvent.press(review)
+  expectDias('Sin garantía')
+  fireEvent.press(review)
+  type('Total Estimado ($)', '800')
+  expectDias('Sin garantía')
+  type('Total Estimado ($)', '1300')
+  expectDias('30 días (Por defecto)')
   press('Guardar y Generar Recibo')
   await waitFor(async () =>
     expect(await readOrden()).toMatchObject({ costoReparacion: 1300, diasGarantia: 30 }),

@@ -5,7 +5,7 @@ import { isSameDay } from '../../lib/dates'
 import { roundMoney, toCents } from '../../lib/money'
 import { localPhone } from '../../lib/phone'
 import type { Mistake } from '../../ui'
-import { getDefaultFechaPrometida, isBackAgain } from '../prioridad'
+import { getDefaultFechaPrometida } from '../prioridad'
 import type { TallerPresets } from '../tallerPresets'
 
 /** A part from the stock that a repair uses. */
@@ -119,8 +119,8 @@ export const totalOf = ({ esSoloRevision, costoReparacion }: ReciboForm) =>
   esSoloRevision ? 0 : roundMoney(costoReparacion || 0)
 
 /**
- * The warranty that goes with a price which is being typed. Who paid only the review has taken his device home without one. When
- * he comes back to have it repaired, for more, it gets the usual days.
+ * The warranty that goes with a price which is being typed. Who brings his device back without one gets the usual days when he
+ * pays more than before, to have it repaired.
  */
 export function garantiaAt(
   costoReparacion: number | undefined,
@@ -128,8 +128,8 @@ export function garantiaAt(
   orden: OrdenServicio | undefined,
   { tallerDiasGarantiaDefecto }: TallerSettings,
 ): number | undefined {
-  if (!orden || !isBackAgain(orden) || orden.diasGarantia > 0) return form.diasGarantia
-  const isRepaired = (price = 0) => toCents(price) > toCents(orden.costoReparacion)
+  if (!orden?.reingresoSinGarantia) return form.diasGarantia
+  const isRepaired = (price = 0) => toCents(price) > toCents(orden.pagadoAntes ?? 0)
   // What was chosen since stays.
   if (isRepaired(costoReparacion) === isRepaired(form.costoReparacion)) return form.diasGarantia
   return isRepaired(costoReparacion) ? tallerDiasGarantiaDefecto : 0
