@@ -247,6 +247,7 @@ it('gives a device that came back without a warranty the usual one once its cust
   const paid = { costoReparacion: 1100, abono: 800, pagadoAntes: 800 }
   await saveOrden('orden', { ...paid, fechaEntrega: 5, reingresoSinGarantia: true })
   await open('orden')
+  screen.getByText('Debe incluir los $800.00 ya pagados.')
   const expectDias = (name: string) => expect(screen.getByRole('button', { name })).toBeSelected()
   expectDias('30 días (Por defecto)')
   // He refuses the offer, and accepts another one.
