@@ -12,22 +12,28 @@ const fileUri = JSON.stringify({
 })
 const summary = { products: 0, documents: 0, bills: 1, fileName: 'respaldo.json', fileUri }
 
-it('says into which store the first file comes, and asks where the next one is from', async () => {
+it('asks each time which store a file is from, and says where it is if nothing in it is new', async () => {
   await openCounter()
   signIn('ana')
-  openPage({ ImportDataModal }, 'ImportDataModal', { summary })
-  await screen.findByText('Se guarda en centro')
-  press('Iniciar Importación')
+  const importInto = async (store: string) => {
+    openPage({ ImportDataModal }, 'ImportDataModal', { summary })
+    await screen.findByText('¿De qué sucursal es este archivo?')
+    expect(screen.queryByRole('radio', { checked: true })).toBeNull()
+    press('Iniciar Importación')
+    await screen.findByText('Falta elegir')
+    press('OK')
+    fireEvent.press(screen.getByRole('radio', { name: store }))
+    press('Iniciar Importación')
+  }
+  await importInto('centro')
   await screen.findByText('La importación de datos se completó correctamente.')
   press('OK')
-
-  openPage({ ImportDataModal }, 'ImportDataModal', { summary })
-  await screen.findByText('¿De qué sucursal es este archivo?')
-  expect(screen.queryByRole('radio', { checked: true })).toBeNull()
-  press('Iniciar Importación')
-  await screen.findByText('Falta elegir')
-  press('OK')
-  fireEvent.press(screen.getByRole('radio', { name: 'norte' }))
-  press('Iniciar Importación')
+  await importInto('norte')
   await screen.findByText('Este archivo ya está en centro. No entró nada nuevo.')
+})
+
+it('says into which store a file comes where the user works in one only', async () => {
+  await openCounter()
+  openPage({ ImportDataModal }, 'ImportDataModal', { summary })
+  await screen.findByText('Se guarda en centro')
 })
