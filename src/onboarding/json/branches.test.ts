@@ -145,3 +145,32 @@ it.each([
   expect(await importData(ofCentro, 'norte')).toEqual({ unclear: [], knownIn: 'centro' })
   expect(await readShop()).toEqual(expected)
 })
+
+it('knows renamed goods by their ids', async () => {
+  const names = async () => (await readShop()).stock.map(([name]) => name)
+  await importData({ products: [pan, clavos] }, 'centro')
+  await write('rename', (tx) => tx.update(productos).set({ nombre: sql`'Nuevo ' || precio_publico` }))
+  await importData({ products: [pan, clavos] }, 'centro')
+  expect(await names()).toEqual(['Clavos 30', 'Pan 8'])
+  // Now in the other app.
+  await importData({ products: [{ ...pan, name: 'Bolillo' }] }, 'centro')
+  expect(await names()).toEqual(['Bolillo 8', 'Clavos 30'])
+})
+
+it('keeps apart what two branches with one catalogue have added under one id', async () => {
+  const whisky = { id: 3, name: 'Whisky', price: 899, barcodes: ['5000196003787'], stock: 4 }
+  const leche = { id: 3, name: 'Leche', price: 27, barcodes: ['7501055900015'], stock: 20 }
+  const ofNorte = { products: [cafe, pan, leche], documents: [sale(1, '02', 27, 3)] }
+  await importData({ products: [cafe, pan, whisky] }, 'centro')
+  await importData(ofNorte, 'norte')
+  await importData({ ...ofNorte, products: [{ ...leche, stock: 18 }] }, 'norte')
+  expect(await readShop()).toMatchObject({
+    stock: [
+      ['Café de olla 45', 0, 0],
+      ['Leche 27', 0, 18],
+      ['Pan 8', 0, 0],
+      ['Whisky 899', 4, 0],
+    ],
+    sales: ['norte: Leche 27'],
+  })
+})

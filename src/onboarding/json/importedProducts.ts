@@ -8,6 +8,7 @@ import { differences } from '../../lib/differences'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, newId, textInId } from '../../lib/ids'
 import { roundMoney } from '../../lib/money'
+import { mapInSlices } from '../../lib/slices'
 import { followPrices, readParentsInStep } from '../../products/saving/followPrices'
 import type { StockLine } from '../excel/stockLines'
 import { findMeanings } from '../meaning/findMeanings'
@@ -31,22 +32,34 @@ const LONGEST_PICTURE = 700_000
 /** `textInId` cuts off what is longer, and two long ids may begin alike: their records get new ids. */
 const LONGEST_ID = 190
 
+type Kind = 'producto' | 'documento' | 'gasto'
+
 /**
- * The first columns of an imported record. Two phones that import one file each for itself give it the same id, so write it
- * with `tx.insertOnce`. They may also import the files of two branches, which have counted from 1: what the file tells of it
- * keeps such records apart.
+ * The id of an imported record. Two phones that import one file each for itself give it the same, so write it with
+ * `tx.insertOnce`. They may also import the files of two branches, which have counted from 1: what the file tells of it keeps such
+ * records apart.
  */
-export function importedRecord(
-  { ownerId, now }: ImportRun,
-  kind: 'producto' | 'documento' | 'gasto',
+export function importedId(
+  { ownerId }: ImportRun,
+  kind: Kind,
+  legacyId: string,
+  ...told: (string | number)[]
+): string {
+  const isLong = textInId(legacyId).length > LONGEST_ID
+  return deriveId(ownerId, 'importado', kind, isLong ? newId() : textInId([legacyId, ...told].join(' ')))
+}
+
+/** The first columns of an imported record. */
+export const importedRecord = (
+  run: ImportRun,
+  kind: Kind,
   legacy_id: string,
   ...told: (string | number)[]
-) {
-  const isLong = textInId(legacy_id).length > LONGEST_ID
-  const text = textInId([legacy_id, ...told].join(' '))
-  const id = deriveId(ownerId, 'importado', kind, isLong ? newId() : text)
-  return { ...newRecord(ownerId, now), id, legacy_id }
-}
+) => ({
+  ...newRecord(run.ownerId, run.now),
+  id: importedId(run, kind, legacy_id, ...told),
+  legacy_id,
+})
 
 /** The ids that files have for an article. Those of several files, as each store may have brought one, stand below each other. */
 const legacyIdsOf = (legacyId: string | null) => legacyId?.split('\n') ?? []
@@ -58,14 +71,27 @@ export interface ImportedItems {
   services: Map<string, Servicio>
 }
 
-/** The products and services that came from a file before, or were recognised in one. */
-export async function readImported(tx: Tx): Promise<ImportedItems> {
+/** The id of the product that an import makes of an entry. It stays, whatever becomes of name and code. */
+export const madeOf = (run: ImportRun, legacyId: string, { name }: Entry) =>
+  importedId(run, 'producto', legacyId, looseName(textOf(name) ?? ''))
+
+/** The products and services that came from a file before, or were recognised in one, to find those of these entries. */
+export async function readImported(
+  tx: Tx,
+  run: ImportRun,
+  entries: readonly Entry[],
+): Promise<ImportedItems> {
   // Of two with one id the last stays in the map: one that still exists, and the same everywhere.
   const products = await tx
     .select()
     .from(productos)
     .where(sql`${productos.legacy_id} <> ''`)
     .orderBy(desc(productos.isDeleted), desc(productos.id))
+  // Two phones without network may each have made an article 1. That of the file is the one that was made of its entry.
+  const made = new Set(
+    await mapInSlices(products.length ? entries : [], (entry) => madeOf(run, textOf(entry.id) ?? '', entry)),
+  )
+  products.sort((a, b) => Number(made.has(a.id)) - Number(made.has(b.id)))
   const services = await tx
     .select()
     .from(servicios)

@@ -52,7 +52,7 @@ export async function runImport(
   return write('runImport', async (tx) => {
     const run = { ownerId, tiendaId, now: cloudNow() }
     const writtenBefore = await countWritten(tx)
-    const items = await readImported(tx)
+    const items = await readImported(tx, run, data.products)
     const { products, services } = items
     const file = await withSharedIds(tx, run, data, items)
     const unclear = await recogniseItems(tx, run, file.products, items)
