@@ -37,11 +37,8 @@ const KINDS = [
 const MOST_NAMES = 5
 
 /** Names the products that were left out, if there are any. */
-function tellUnclear(names: readonly string[]): string[] {
-  if (!names.length) return []
-  const listed = enumerate(names, MOST_NAMES)
-  return [`Quedaron fuera, porque no está claro cuáles de tus productos son: ${listed}.`]
-}
+const tellLeftOut = (reason: string, names: readonly string[]) =>
+  names.length ? [`Quedaron fuera, porque ${reason}: ${enumerate(names, MOST_NAMES)}.`] : []
 
 /** What a file of another app holds, and what of it shall come into which store. */
 export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
@@ -50,10 +47,10 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
   const storeOf = useStoreLabels()
   const active = useWorkplace()?.tiendaId
   const { data: stores } = useAllowedStores()
-  const [chosen, setChosen] = useState<string>()
+  const [chosenStore, setChosenStore] = useState<string>()
   // Nothing in a file tells which store it is from.
   const isAsked = stores !== undefined && stores.length > 1
-  const tiendaId = isAsked ? chosen : active
+  const tiendaId = isAsked ? chosenStore : active
   const [options, setOptions] = useState<ImportOptions>({
     importProducts: true,
     importDocuments: true,
@@ -88,7 +85,11 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
           `Este archivo ya está en ${storeOf(result.knownIn) ?? 'tu tienda'}. No entró nada nuevo.`,
         ]
       : ['Éxito', 'La importación de datos se completó correctamente.']
-    void showAlert(title, [outcome, ...tellUnclear(result.unclear)].join(' '))
+    const leftOut = [
+      ...tellLeftOut('no está claro cuáles de tus productos son', result.unclear),
+      ...tellLeftOut('están borrados en Quimbo', result.deleted),
+    ]
+    void showAlert(title, [outcome, ...leftOut].join(' '))
     await close()
   })
 
@@ -119,7 +120,7 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
           <Text color="textSecondary">No se encontraron datos para importar en el archivo seleccionado.</Text>
         )}
         {found.length > 0 && isAsked && (
-          <StoreOfFile stores={stores} value={chosen} onChange={setChosen} disabled={isRunning} />
+          <StoreOfFile stores={stores} value={chosenStore} onChange={setChosenStore} disabled={isRunning} />
         )}
         {found.length > 0 && stores && !isAsked && active && <StoreNotice tiendaId={active} />}
         {found.map(({ option, count, label, hint }) => (

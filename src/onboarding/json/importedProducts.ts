@@ -174,6 +174,9 @@ function price(...values: unknown[]): number | undefined {
 const isPicture = (address: string) =>
   /^(https?:|data:image\/)/i.test(address) && address.length < LONGEST_PICTURE
 
+/** How many pieces an entry has; undefined where it says nothing. */
+export const stockOf = ({ stock, quantity }: Entry) => firstNumber(stock, quantity)
+
 /** The columns of a product as an entry has them; undefined where it says nothing. */
 function statedBy(entry: Entry) {
   const image = textOf(entry.image)
@@ -212,7 +215,7 @@ const createProduct = (run: ImportRun, legacyId: string, { name }: Entry): Produ
 
 /**
  * Creates the products of a file, or brings them up to date, and enters them in `products`. Gives the stock that the file has
- * for them. Of those that were `touched` the shop knows stock and cost better than the file, but takes a cost where it has none.
+ * for them. Of those that were `touched` the shop knows the cost better than the file, but takes one where it has none.
  */
 export async function importProducts(
   tx: Tx,
@@ -248,8 +251,8 @@ export async function importProducts(
       for (const id of legacyIdsOf(product.legacy_id)) products.set(id, product)
       if (isChanged) changed.set(product.id, product)
       if (isChanged && !isNew) changes.push({ before, after: product })
-      const cantidad = firstNumber(entry.stock, entry.quantity) ?? (isNew ? 0 : undefined)
-      if (touched.here.has(product.id) || cantidad === undefined || product.isDeleted) continue
+      const cantidad = stockOf(entry) ?? (isNew ? 0 : undefined)
+      if (cantidad === undefined || product.isDeleted) continue
       stock.set(product.id, {
         productoId: product.id,
         cantidad,

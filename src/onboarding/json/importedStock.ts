@@ -1,7 +1,8 @@
 import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { selectIds } from '../../database/query/selectIds'
-import { UNLIMITED_STOCK } from '../../database/tables'
+import { isCount, stockChange } from '../../database/stock/stockRule'
+import { DocumentType, UNLIMITED_STOCK } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import type { StockLine } from '../excel/stockLines'
 import { readPastStock } from '../readPastStock'
@@ -15,6 +16,11 @@ export const MARK = 'importacion'
 export interface Touched {
   /** Their stock in the store of the run is the shop's own. */
   here: ReadonlySet<string>
+  /**
+   * The stock of those that the store of the run has sold, and never counted, bought or received: 0 or below. They are on its shelf
+   * as the file says, less these sales, which the other app doesn't know.
+   */
+  soldHere: ReadonlyMap<string, number>
   /** What they cost is the shop's own: something has happened to them in one of its stores. */
   anywhere: ReadonlySet<string>
 }
@@ -24,43 +30,62 @@ export interface Touched {
  * of an import has counted, too. Kits, and products with sizes, have the stock of what they consist of.
  */
 export async function readTouched(tx: Tx, { tiendaId }: ImportRun, productoIds: string[]): Promise<Touched> {
-  const touched = await tx.values<[productoId: string, tiendaId: string]>(sql`
+  const touched = await tx.values<[productoId: string, tiendaId: string, sold: number | null]>(sql`
     with line as materialized (
       select l.producto_id, m.tienda_id, m.fecha,
         iif(l.movido_en = 0, 0, max(m.fecha, l.created_at, ifnull(l.movido_en, 0))) as moved_at,
         ifnull(m.legacy_id, '') in ('', ${MARK}) as is_own,
-        m.legacy_id is ${MARK} and m.fecha_edicion is null as is_import
+        m.legacy_id is ${MARK} and m.fecha_edicion is null as is_import,
+        ${stockChange} as change,
+        ${isCount} and l.movido_en is not 0 as is_counted,
+        ${stockChange} > 0 and m.tipo_movimiento <> ${DocumentType.devolucion} as is_received
       from (${selectIds(productoIds)}) asked
       cross join movimiento_productos l on l.producto_id = asked.value and l.is_deleted = 0
       cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0)
-    select producto_id, tienda_id from line group by 1, 2
+    select producto_id, tienda_id,
+        iif(max(is_own and (is_counted or is_received)), null, sum(iif(is_own, change, 0)))
+      from line group by 1, 2
       having max(iif(is_own and not is_import, moved_at, 0)) > max(iif(is_import, fecha, 0))
-    union select value, ${tiendaId} from (${selectIds(productoIds)}) asked
+    union select value, ${tiendaId}, null from (${selectIds(productoIds)}) asked
       where exists (select 1 from productos v where v.parent_id = value)
         or exists (select 1 from productos p where p.id = value and p.is_kit)`)
+  const inStore = touched.filter(([, store]) => store === tiendaId)
+  const here = new Set(inStore.flatMap(([id, , sold]) => (sold === null ? id : [])))
   return {
-    here: new Set(touched.flatMap(([id, store]) => (store === tiendaId ? id : []))),
+    here,
+    soldHere: new Map(inStore.flatMap(([id, , sold]) => (sold === null || here.has(id) ? [] : [[id, sold]]))),
     anywhere: new Set(touched.map(([id]) => id)),
   }
 }
 
 /**
- * The goods whose pieces an import has counted in another store, each as many as here. All of them: the same file comes again.
+ * The other store where a file is already, if any: its imports have counted just the pieces of the file. What the store of the run
+ * knows better isn't compared.
  */
-export async function isCountedElsewhere(
+export async function findOtherStore(
   tx: Tx,
   { tiendaId }: ImportRun,
   stated: readonly StockLine[],
-): Promise<boolean> {
-  const pieces = stated.flatMap(({ productoId, cantidad }) => (cantidad ? [[productoId, cantidad]] : []))
-  const stores = await tx.values(sql`
-    select m.tienda_id from json_each(${JSON.stringify(pieces)}) asked
-    cross join movimiento_productos l
-      on l.producto_id = asked.value->>0 and l.cantidad = asked.value->>1 and l.is_deleted = 0
-    cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0 and m.legacy_id = ${MARK}
-    where m.tienda_id <> ${tiendaId} and m.tienda_id in (select id from tiendas where is_deleted = 0)
-    group by 1 having count(distinct l.producto_id) = ${pieces.length}`)
-  return stores.length > 0
+  { here }: Touched,
+): Promise<string | undefined> {
+  // Of each product the newest count: SQLite takes all columns from the row with the greatest date.
+  const rows = await tx.values<[tiendaId: string, productoId: string, cantidad: number, fecha: number]>(sql`
+    select m.tienda_id, l.producto_id, l.cantidad, max(m.fecha) from movimientos m
+    join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
+    join productos p on p.id = l.producto_id and p.is_deleted = 0
+    join tiendas t on t.id = m.tienda_id and t.is_deleted = 0
+    where m.legacy_id = ${MARK} and m.is_deleted = 0 and m.tienda_id <> ${tiendaId}
+    group by 1, 2 having l.cantidad <> 0`)
+  const pieces = new Map(stated.map(({ productoId, cantidad }) => [productoId, cantidad]))
+  const compared = stated.filter(({ productoId, cantidad }) => cantidad && !here.has(productoId))
+  const found = [...groupBy(rows, ([store]) => store)].find(([, counted]) => {
+    const ids = new Set(counted.map(([, id]) => id))
+    return (
+      counted.every(([, id, cantidad]) => pieces.get(id) === cantidad) &&
+      compared.every(({ productoId }) => ids.has(productoId))
+    )
+  })
+  return found?.[0]
 }
 
 interface WantedStock {
@@ -79,7 +104,12 @@ export async function saveStock(
   { ownerId, tiendaId, now }: ImportRun,
   { stated, kept, known, touched }: WantedStock,
 ) {
-  const wanted = new Map([...kept, ...stated].map((line) => [line.productoId, line]))
+  const taken = stated.flatMap((line) =>
+    touched.here.has(line.productoId)
+      ? []
+      : { ...line, cantidad: line.cantidad + (touched.soldHere.get(line.productoId) ?? 0) },
+  )
+  const wanted = new Map([...kept, ...taken].map((line) => [line.productoId, line]))
   const stock = await readPastStock(
     tx,
     { tiendaId, until: now },
@@ -90,7 +120,9 @@ export async function saveStock(
     return current === undefined || (current !== cantidad && current < UNLIMITED_STOCK)
   })
   // What the shop has counted itself isn't marked as imported: the next import would take that stock for its own.
-  for (const [isOwn, lines] of groupBy(wrong, ({ productoId }) => touched.here.has(productoId))) {
+  const knowsBetter = ({ productoId }: StockLine) =>
+    touched.here.has(productoId) || touched.soldHere.has(productoId)
+  for (const [isOwn, lines] of groupBy(wrong, knowsBetter)) {
     await saveImportedStock(tx, {
       ownerId,
       source: 'importado',

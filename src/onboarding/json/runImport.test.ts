@@ -257,7 +257,7 @@ it('brings within reach what came to a store that was closed since, and leaves a
   const ofCentro = eq(movimientos.tiendaId, 'centro')
   expect(await db.$count(movimientos, and(ofCentro, like(movimientos.legacy_id, 'v%')))).toBe(2)
   expect(await db.select().from(gastos)).toMatchObject([{ tiendaId: 'centro' }])
-  expect(await importData(both)).toEqual({ unclear: [], knownIn: 'centro' })
+  expect(await importData(both)).toMatchObject({ knownIn: 'centro' })
 })
 
 it('changes nothing when the same file comes again, and only what another one mentions', async () => {
@@ -268,7 +268,7 @@ it('changes nothing when the same file comes again, and only what another one me
   const [norte] = await db.select().from(tiendas).where(eq(tiendas.id, 'norte'))
   await useActiveStore.getState().setActiveStore(norte!)
   for (const part of [file, { products: [agua] }, { documents: [sale] }, { bills: [luz] }]) {
-    expect(await importData(part)).toEqual({ unclear: [], knownIn: 'centro' })
+    expect(await importData(part)).toMatchObject({ knownIn: 'centro' })
   }
   expect(await counts()).toEqual(before)
   expect(await product('7')).toEqual(stored)
@@ -403,7 +403,9 @@ it('leaves deleted what was deleted here', async () => {
     await tx.update(movimientos).set({ isDeleted: true })
   })
   const before = await counts()
-  await importData({ ...file, products: [{ ...agua, stock: 3 }] })
+  expect(await importData({ ...file, products: [{ ...agua, stock: 3 }, sal] })).toMatchObject({
+    deleted: ['Agua'],
+  })
   expect(await counts()).toEqual(before)
   expect(await product('7')).toMatchObject({ isDeleted: true })
   expect(await db.select().from(gastos)).toMatchObject([{ isDeleted: true }])

@@ -19,8 +19,15 @@ import {
   moveHere,
   readKept,
 } from './importedDocuments'
-import { importProducts, readImported, recogniseItems, updateServices } from './importedProducts'
-import { isCountedElsewhere, MARK, readTouched, saveStock } from './importedStock'
+import {
+  type ImportRun,
+  importProducts,
+  readImported,
+  recogniseItems,
+  stockOf,
+  updateServices,
+} from './importedProducts'
+import { findOtherStore, readTouched, saveStock } from './importedStock'
 import { readImportData } from './importFile'
 import { withSharedIds } from './sharedIds'
 
@@ -33,6 +40,8 @@ export interface ImportOptions {
 export interface ImportResult {
   /** The names of products that were left out, as the shop may have them and nothing tells which they are. */
   unclear: string[]
+  /** The names of products that were deleted in the shop, and stay so, though the file has pieces of them. */
+  deleted: string[]
   /** The store that the file came to before, where nothing in it was new. */
   knownIn?: string
 }
@@ -76,8 +85,9 @@ export async function runImport(
     const spent = options.importBills ? file.bills : []
     const bills = await findNew(tx, gastos, run, spent)
     // Whoever brings a file once more for her other store reads where it is: its pieces lie there.
-    const isElsewhere = !documents.length && !bills.length && (await isCountedElsewhere(tx, run, stated))
-    await saveStock(tx, run, { stated: isElsewhere ? [] : stated, kept, known, touched })
+    const otherStore =
+      documents.length || bills.length ? undefined : await findOtherStore(tx, run, stated, touched)
+    await saveStock(tx, run, { stated: otherStore ? [] : stated, kept, known, touched })
     // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop. So
     // does what a stock check should have found.
     await averageAnew(tx, [...known])
@@ -85,11 +95,15 @@ export async function runImport(
 
     await moveHere(tx, gastos, run, await findOutOfReach(tx, gastos, run, spent))
     await importBills(tx, run, bills)
-    const productIds = entries.flatMap(({ id }) => products.get(textOf(id) ?? '')?.id ?? [])
     const isNothingNew = (await countWritten(tx)) === writtenBefore
+    const storeOfFile = otherStore ?? (stated.length ? tiendaId : await findStoreOf(tx, run, sold, spent))
+    const namesOf = (some: readonly Entry[]) => some.map(({ name }) => textOf(name) ?? '')
     return {
-      unclear: options.importProducts ? [...unclear].map(({ name }) => textOf(name) ?? '') : [],
-      knownIn: isNothingNew ? ((await findStoreOf(tx, productIds, sold, spent)) ?? tiendaId) : undefined,
+      unclear: options.importProducts ? namesOf([...unclear]) : [],
+      deleted: namesOf(
+        entries.filter((entry) => products.get(textOf(entry.id) ?? '')?.isDeleted && stockOf(entry)),
+      ),
+      knownIn: isNothingNew ? storeOfFile : undefined,
     }
   })
 }
@@ -100,20 +114,18 @@ async function countWritten(tx: Tx): Promise<number> {
   return count
 }
 
-/** The store with most of what a file holds: the stock of its products, its documents and its expenses. */
+/** The store with most of the sales and expenses of a file, or else that of the run. */
 async function findStoreOf(
   tx: Tx,
-  productIds: string[],
+  { tiendaId }: ImportRun,
   documents: readonly Entry[],
   bills: readonly Entry[],
-): Promise<string | undefined> {
+): Promise<string> {
   const idsOf = (entries: readonly Entry[]) => selectIds(entries.flatMap(({ id }) => textOf(id) ?? []))
   const [store] = await tx.values<[tiendaId: string]>(sql`
     select tienda_id from (
-      select m.tienda_id from movimiento_productos l join movimientos m on m.id = l.movimiento_id
-        where l.producto_id in (${selectIds(productIds)}) and m.legacy_id = ${MARK}
-      union all select tienda_id from movimientos where legacy_id in (${idsOf(documents)})
+      select tienda_id from movimientos where legacy_id in (${idsOf(documents)})
       union all select tienda_id from gastos where legacy_id in (${idsOf(bills)}))
     group by tienda_id order by count(*) desc limit 1`)
-  return store?.[0]
+  return store?.[0] ?? tiendaId
 }
