@@ -8,11 +8,11 @@ jest.mock('../../device/files', () => ({ readText: async (text: string) => text 
 
 const fileUri = JSON.stringify({
   metadata: { version: 1 },
-  data: { bills: [{ id: 1, name: 'Luz', amount: 250 }] },
+  data: { products: [{ id: 1, name: 'Pan', stock: 5 }], bills: [{ id: 1, name: 'Luz', amount: 250 }] },
 })
-const summary = { products: 0, documents: 0, bills: 1, fileName: 'respaldo.json', fileUri }
+const summary = { products: 1, documents: 0, bills: 1, fileName: 'respaldo.json', fileUri }
 
-it('asks each time which store a file is from, and says where it is if nothing in it is new', async () => {
+it('asks each time which store a file is from, and once more where another one has its pieces', async () => {
   await openCounter()
   signIn('ana')
   const importInto = async (store: string) => {
@@ -29,7 +29,15 @@ it('asks each time which store a file is from, and says where it is if nothing i
   await screen.findByText('La importación de datos se completó correctamente.')
   press('OK')
   await importInto('norte')
+  await screen.findByText('Este archivo ya está en centro')
+  press('Dejar como está')
   await screen.findByText('Este archivo ya está en centro. No entró nada nuevo.')
+  press('OK')
+  await importInto('norte')
+  await screen.findByText('Este archivo ya está en centro')
+  press('Ponerlas en norte')
+  await screen.findByText('La importación de datos se completó correctamente.')
+  press('OK')
 })
 
 it('says into which store a file comes where the user works in one only', async () => {

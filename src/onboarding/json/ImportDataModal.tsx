@@ -6,6 +6,7 @@ import { useWorkplace } from '../../session/business/workplace'
 import { useAllowedStores, useStoreLabels } from '../../session/tiendas/tiendasQueries'
 import {
   Choice,
+  confirm,
   FormFieldsProvider,
   Loading,
   SecondAction,
@@ -40,6 +41,14 @@ const MOST_NAMES = 5
 const tellLeftOut = (reason: string, names: readonly string[]) =>
   names.length ? [`Quedaron fuera, porque ${reason}: ${enumerate(names, MOST_NAMES)}.`] : []
 
+/** Asks whether a file came to another store by mistake. */
+const confirmStore = (other = 'otra sucursal', chosen = 'esta') =>
+  confirm(
+    `Este archivo ya está en ${other}`,
+    `Sus piezas no entraron en ${chosen}, para no contarlas dos veces. ¿Lo importaste en ${other} por error? Entonces ponlas en ${chosen}, y después importa otra vez el archivo de ${other}.`,
+    { action: `Ponerlas en ${chosen}`, cancel: 'Dejar como está' },
+  )
+
 /** What a file of another app holds, and what of it shall come into which store. */
 export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
   const { summary } = route.params
@@ -73,6 +82,8 @@ export function ImportDataModal({ route }: ScreenProps<'ImportDataModal'>) {
     let result: ImportResult
     try {
       result = await runImport(summary, options, tiendaId)
+      if (result.piecesIn && (await confirmStore(storeOf(result.piecesIn), storeOf(tiendaId))))
+        result = await runImport(summary, options, tiendaId, true)
     } catch (error) {
       console.warn('[import] running:', error)
       const reason = explain(error, error instanceof Error ? error.message : String(error))

@@ -10,8 +10,8 @@ import { runImport } from './runImport'
 jest.mock('../../device/files', () => ({ readText: async (text: string) => text }))
 
 const everything = { importProducts: true, importDocuments: true, importBills: true }
-const importData = (data: object, tiendaId: string) =>
-  runImport({ fileUri: JSON.stringify({ metadata: { version: 1 }, data }) }, everything, tiendaId)
+const importData = (data: object, tiendaId: string, isSure?: boolean) =>
+  runImport({ fileUri: JSON.stringify({ metadata: { version: 1 }, data }) }, everything, tiendaId, isSure)
 
 const cafe = { id: 1, name: 'Café de olla', price: 45, cost: 20, barcodes: ['7501055363278'] }
 const pan = { id: 2, name: 'Pan', price: 8, cost: 3 }
@@ -172,26 +172,33 @@ it.each([
       ['Pan 8', 30, 0],
     ],
   },
-])(
-  'takes the pieces of a file with $branch that came into another store by mistake',
-  async ({ goods, stock }) => {
-    const ofNorte = { products: goods, documents: [sale(1, '02', 60, 1)], bills: [renta] }
-    const { name } = goods[0]!
-    for (const isFirst of [false, true]) {
-      await openCounter()
-      signIn('ana')
-      if (!isFirst) await importData(ofCentro, 'centro')
-      await importData(ofNorte, 'centro')
-      await importData(ofCentro, 'centro')
-      await importData(ofNorte, 'norte')
-      expect(await readShop()).toEqual({
-        stock,
-        sales: ['centro: Café de olla 45', `centro: ${name} 60`],
-        expenses: ['centro: Luz 350', 'centro: Renta 5000'],
-      })
-    }
-  },
-)
+])('puts right a file with $branch that came into the wrong store', async ({ goods, stock }) => {
+  const ofNorte = { products: goods, documents: [sale(1, '02', 60, 1)], bills: [renta] }
+  const { name } = goods[0]!
+  for (const isFirst of [false, true]) {
+    await openCounter()
+    signIn('ana')
+    if (!isFirst) await importData(ofCentro, 'centro')
+    await importData(ofNorte, 'centro')
+    expect(await importData(ofNorte, 'norte')).toMatchObject({ piecesIn: 'centro' })
+    await importData(ofNorte, 'norte', true)
+    await importData(ofCentro, 'centro')
+    expect(await importData(ofNorte, 'norte')).toMatchObject({ knownIn: 'norte' })
+    expect(await readShop()).toEqual({
+      stock,
+      sales: ['centro: Café de olla 45', `centro: ${name} 60`],
+      expenses: ['centro: Luz 350', 'centro: Renta 5000'],
+    })
+  }
+})
+
+it('asks nothing where the wrong store has had its own file since', async () => {
+  const ofNorte = { products: [{ ...cafe, stock: 5 }] }
+  await importData(ofNorte, 'centro')
+  await importData(ofCentro, 'centro')
+  await importData(ofNorte, 'norte')
+  expect((await readShop()).stock[0]).toEqual(['Café de olla 45', 12, 5])
+})
 
 it('takes what a store has sold before its file comes from the pieces of the file', async () => {
   await importData(ofCentro, 'centro')
@@ -213,20 +220,26 @@ it('knows renamed goods by their ids', async () => {
   expect(await names()).toEqual(['Bolillo 8', 'Clavos 30'])
 })
 
-it('keeps apart what two branches with one catalogue have added under one id', async () => {
-  const whisky = { id: 3, name: 'Whisky', price: 899, barcodes: ['5000196003787'], stock: 4 }
-  const leche = { id: 3, name: 'Leche', price: 27, barcodes: ['7501055900015'], stock: 20 }
-  const ofNorte = { products: [cafe, pan, leche], documents: [sale(1, '02', 27, 3)] }
-  await importData({ products: [cafe, pan, whisky] }, 'centro')
-  await importData(ofNorte, 'norte')
-  await importData({ ...ofNorte, products: [{ ...leche, stock: 18 }] }, 'norte')
-  expect(await readShop()).toMatchObject({
-    stock: [
-      ['Café de olla 45', 0, 0],
-      ['Leche 27', 0, 18],
-      ['Pan 8', 0, 0],
-      ['Whisky 899', 4, 0],
-    ],
-    sales: ['norte: Leche 27'],
-  })
-})
+it.each([
+  ['barcodes', { barcodes: ['5000196003787'] }, { barcodes: ['7501055900015'] }],
+  ['names', {}, {}],
+])(
+  'tells by their %s what two branches with one catalogue have added under one id',
+  async (_, one, other) => {
+    const whisky = { id: 3, name: 'Whisky', price: 899, stock: 4, ...one }
+    const leche = { id: 3, name: 'Leche', price: 27, stock: 20, ...other }
+    const ofNorte = { products: [cafe, pan, leche], documents: [sale(1, '02', 27, 3)] }
+    await importData({ products: [cafe, pan, whisky] }, 'centro')
+    await importData(ofNorte, 'norte')
+    await importData({ products: [{ ...leche, name: 'Lala entera', stock: 18 }] }, 'norte')
+    expect(await readShop()).toMatchObject({
+      stock: [
+        ['Café de olla 45', 0, 0],
+        ['Lala entera 27', 0, 18],
+        ['Pan 8', 0, 0],
+        ['Whisky 899', 4, 0],
+      ],
+      sales: ['norte: Lala entera 27'],
+    })
+  },
+)

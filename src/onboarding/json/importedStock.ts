@@ -59,33 +59,30 @@ export async function readTouched(tx: Tx, { tiendaId }: ImportRun, productoIds: 
 }
 
 /**
- * The other store where a file is already, if any: its imports have counted just the pieces of the file. What the store of the run
- * knows better isn't compared.
+ * The store where the pieces of a file are already, if any: it has just as many by the newest import of each. That of the run
+ * comes first. What it knows better isn't compared.
  */
-export async function findOtherStore(
+export async function findStoreOfPieces(
   tx: Tx,
   { tiendaId }: ImportRun,
   stated: readonly StockLine[],
   { here }: Touched,
 ): Promise<string | undefined> {
-  // Of each product the newest count: SQLite takes all columns from the row with the greatest date.
-  const rows = await tx.values<[tiendaId: string, productoId: string, cantidad: number, fecha: number]>(sql`
-    select m.tienda_id, l.producto_id, l.cantidad, max(m.fecha) from movimientos m
-    join movimiento_productos l on l.movimiento_id = m.id and l.is_deleted = 0
-    join productos p on p.id = l.producto_id and p.is_deleted = 0
-    join tiendas t on t.id = m.tienda_id and t.is_deleted = 0
-    where m.legacy_id = ${MARK} and m.is_deleted = 0 and m.tienda_id <> ${tiendaId}
-    group by 1, 2 having l.cantidad <> 0`)
-  const pieces = new Map(stated.map(({ productoId, cantidad }) => [productoId, cantidad]))
-  const compared = stated.filter(({ productoId, cantidad }) => cantidad && !here.has(productoId))
-  const found = [...groupBy(rows, ([store]) => store)].find(([, counted]) => {
-    const ids = new Set(counted.map(([, id]) => id))
-    return (
-      counted.every(([, id, cantidad]) => pieces.get(id) === cantidad) &&
-      compared.every(({ productoId }) => ids.has(productoId))
-    )
-  })
-  return found?.[0]
+  const pieces = stated.flatMap(({ productoId, cantidad }) =>
+    cantidad && !here.has(productoId) ? [[productoId, cantidad]] : [],
+  )
+  // SQLite takes all columns of a group from the row with the greatest date.
+  const [store] = await tx.values<[tiendaId: string]>(sql`
+    with counted as (
+      select m.tienda_id, l.cantidad, asked.value->>1 as stated, max(m.fecha)
+      from json_each(${JSON.stringify(pieces)}) asked
+      cross join movimiento_productos l on l.producto_id = asked.value->>0 and l.is_deleted = 0
+      cross join movimientos m on m.id = l.movimiento_id and m.is_deleted = 0 and m.legacy_id = ${MARK}
+      where m.tienda_id in (select id from tiendas where is_deleted = 0)
+      group by m.tienda_id, l.producto_id)
+    select tienda_id from counted where cantidad = stated group by 1 having count(*) = ${pieces.length}
+    order by tienda_id = ${tiendaId} desc limit 1`)
+  return store?.[0]
 }
 
 interface WantedStock {

@@ -27,7 +27,7 @@ import {
   stockOf,
   updateServices,
 } from './importedProducts'
-import { findOtherStore, readTouched, saveStock } from './importedStock'
+import { findStoreOfPieces, readTouched, saveStock } from './importedStock'
 import { readImportData } from './importFile'
 import { withSharedIds } from './sharedIds'
 
@@ -42,18 +42,21 @@ export interface ImportResult {
   unclear: string[]
   /** The names of products that were deleted in the shop, and stay so, though the file has pieces of them. */
   deleted: string[]
+  /** The other store that has the pieces of the file already. They didn't come in: they would be there twice. */
+  piecesIn?: string
   /** The store that the file came to before, where nothing in it was new. */
   knownIn?: string
 }
 
 /**
  * Brings the data of another app into a store, or else into the active one: all of it, or nothing. What came before is brought up
- * to date, never written twice.
+ * to date, never written twice. With `isSure` the pieces of a file come in though another store has them already.
  */
 export async function runImport(
   { fileUri }: Pick<ImportSummary, 'fileUri'>,
   options: ImportOptions,
   storeId?: string,
+  isSure = false,
 ): Promise<ImportResult> {
   await requireRights(DATA_RIGHTS)
   const { ownerId, tiendaId } = await workplaceIn(storeId)
@@ -84,10 +87,10 @@ export async function runImport(
     await importDocuments(tx, run, documents, articles)
     const spent = options.importBills ? file.bills : []
     const bills = await findNew(tx, gastos, run, spent)
-    // Whoever brings a file once more for her other store reads where it is: its pieces lie there.
-    const otherStore =
-      documents.length || bills.length ? undefined : await findOtherStore(tx, run, stated, touched)
-    await saveStock(tx, run, { stated: otherStore ? [] : stated, kept, known, touched })
+    const storeOfPieces =
+      documents.length || bills.length ? undefined : await findStoreOfPieces(tx, run, stated, touched)
+    const isElsewhere = !isSure && storeOfPieces !== undefined && storeOfPieces !== tiendaId
+    await saveStock(tx, run, { stated: isElsewhere ? [] : stated, kept, known, touched })
     // The average cost depends on the stock at each purchase, and imported sales may be older than purchases of this shop. So
     // does what a stock check should have found.
     await averageAnew(tx, [...known])
@@ -96,13 +99,14 @@ export async function runImport(
     await moveHere(tx, gastos, run, await findOutOfReach(tx, gastos, run, spent))
     await importBills(tx, run, bills)
     const isNothingNew = (await countWritten(tx)) === writtenBefore
-    const storeOfFile = otherStore ?? (stated.length ? tiendaId : await findStoreOf(tx, run, sold, spent))
+    const storeOfFile = storeOfPieces ?? (stated.length ? tiendaId : await findStoreOf(tx, run, sold, spent))
     const namesOf = (some: readonly Entry[]) => some.map(({ name }) => textOf(name) ?? '')
     return {
       unclear: options.importProducts ? namesOf([...unclear]) : [],
       deleted: namesOf(
         entries.filter((entry) => products.get(textOf(entry.id) ?? '')?.isDeleted && stockOf(entry)),
       ),
+      piecesIn: isElsewhere ? storeOfPieces : undefined,
       knownIn: isNothingNew ? storeOfFile : undefined,
     }
   })

@@ -1,6 +1,6 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
-import { gastos, movimientos, tiendas } from '../../database/tables'
+import { gastos, movimientos, type Producto, type Servicio, tiendas } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { mapInSlices } from '../../lib/slices'
 import { barcodeOf as comparableCode } from '../barcodes'
@@ -10,11 +10,9 @@ import { type ImportedItems, type ImportRun, importedId, madeOf } from './import
 import { MARK } from './importedStock'
 import type { ImportData } from './importFile'
 
-// Ana had another app in the store Centro, Beto in Norte, each on a phone that has counted from 1. Article 1 is a coffee in her
-// file and a hammer in his, and both have a sale 1. In the shop Beto's are article "norte 1" and sale "norte 1".
-//
-// Carla's phone in Sur began with a copy of Ana's goods. Since then both have got an article 9: Ana a whisky, Carla a milk. In the
-// shop the milk is known by its barcode, as are goods that have no id.
+// Ana had another app in the store Centro, Beto in Norte. His phone began with a copy of her goods, or has counted from 1 itself:
+// article 9 is a coffee in her file and a hammer in his, and both have a sale 9. In the shop, where Ana's file came first, Beto's
+// are article "norte 9" and sale "norte 9".
 
 /**
  * The data of a file with the ids that its articles, sales and expenses have in the shop, or get there: those of the file, unless
@@ -29,14 +27,8 @@ export async function withSharedIds(
   const own = `${run.tiendaId} `
   const stores = await tx.select({ id: tiendas.id }).from(tiendas)
   // A file that came to another store before may come once more, and be said to be of this one.
-  const prefixes = [...new Set([own, '', ...stores.map(({ id }) => `${id} `)])]
-  const { prefix, likenesses } = await findPrefix(tx, run, data.products, items, prefixes)
-  const others = new Map(
-    data.products.flatMap((entry, index) =>
-      likenesses[index] === 'other' ? [[textOf(entry.id), `#${barcodeOf(entry)}`]] : [],
-    ),
-  )
-  const ofArticle = (id: unknown) => others.get(textOf(id)) ?? prefix + (textOf(id) ?? '')
+  const prefixes = [...new Set(['', own, ...stores.map(({ id }) => `${id} `)])]
+  const ofArticle = await findArticles(tx, run, data.products, items, prefixes)
 
   const renamed = async (
     table: typeof movimientos | typeof gastos,
@@ -47,16 +39,16 @@ export async function withSharedIds(
     return mapInSlices(entries, (entry): Entry => {
       const id = textOf(entry.id) ?? ''
       const [date, sum] = dateAndSum(entry)
-      const known = prefixes.find((some) =>
-        stored.get(some + id)?.some((row) => row.id === importedId(run, kind, some + id, date, sum)),
+      const known = prefixes.find((prefix) =>
+        stored.get(prefix + id)?.some((row) => row.id === importedId(run, kind, prefix + id, date, sum)),
       )
       // One of its own store may have been corrected in the other app since. Else another one has its number.
       const isTaken = stored
-        .get(prefix + id)
+        .get(id)
         ?.every((row) => row.tiendaId !== run.tiendaId || (row.fecha !== date && row.sum !== sum))
       return {
         ...entry,
-        id: (known ?? (isTaken ? own : prefix)) + id,
+        id: (known ?? (isTaken ? own : '')) + id,
         items: entriesIn(entry.items).map((item) => ({ ...item, productId: ofArticle(item.productId) })),
       }
     })
@@ -86,54 +78,71 @@ async function readStored(tx: Tx, table: typeof movimientos | typeof gastos): Pr
   return groupBy(stored, ({ legacyId }) => legacyId)
 }
 
-/** What an entry means, compared with the article that has its id in the shop: missing where none has. */
-type Likeness = 'same' | 'other' | 'unclear' | undefined
+/** Gives the id that an article of a file has in the shop, or gets there, by that in the file. */
+async function findArticles(
+  tx: Tx,
+  run: ImportRun,
+  entries: readonly Entry[],
+  { products, services }: ImportedItems,
+  prefixes: readonly string[],
+): Promise<(id: unknown) => string> {
+  const itemOf = (id: string) => products.get(id) ?? services.get(id)
+  const ofOthers = await readProductsOfOthers(tx, run)
+  const found = await mapInSlices(entries, (entry) => {
+    const ids = prefixes.map((prefix) => prefix + (textOf(entry.id) ?? ''))
+    const likenesses = ids.map((id) => {
+      const item = itemOf(id)
+      return item && compare(run, entry, id, item, ofOthers)
+    })
+    const idOf = (likeness: (typeof likenesses)[number]) => ids[likenesses.indexOf(likeness)]
+    return {
+      id: textOf(entry.id),
+      same: idOf('same'),
+      renamed: idOf('renamed'),
+      free: idOf(undefined) ?? '',
+      isUnlike: !idOf('same') && likenesses.some(Boolean),
+    }
+  })
+  // One article may have another name now. Where most have, somebody has chosen the wrong store: its coffee must not become the
+  // hammer of another one, and cost as much.
+  const countOfUnlike = found.filter(({ isUnlike }) => isUnlike).length
+  const countOfSame = found.filter(({ same }) => same).length
+  const isOfStore = countOfUnlike <= countOfSame + 1
+  const shared = new Map(
+    found.map(({ id, same, renamed, free }) => [id, same ?? ((isOfStore && renamed) || free)]),
+  )
+  return (id) => {
+    const text = textOf(id) ?? ''
+    // An old sale may name what the other app has deleted since.
+    const isKnown = (known: string) => {
+      const item = itemOf(known)
+      return item && !ofOthers.has(item.id)
+    }
+    return shared.get(text) ?? prefixes.map((prefix) => prefix + text).find(isKnown) ?? ''
+  }
+}
 
+/** The products that have come with files of other stores. */
+async function readProductsOfOthers(tx: Tx, { tiendaId }: ImportRun): Promise<Set<string>> {
+  const rows = await tx.values<[productoId: string]>(sql`
+    select distinct l.producto_id from movimientos m join movimiento_productos l on l.movimiento_id = m.id
+    where m.legacy_id = ${MARK} and m.tienda_id <> ${tiendaId}`)
+  return new Set(rows.map(([id]) => id))
+}
+
+/** What an entry means, compared with the article that has its id in the shop. */
 function compare(
   run: ImportRun,
   entry: Entry,
   legacyId: string,
-  { products, services }: ImportedItems,
-): Likeness {
-  const item = products.get(legacyId) ?? services.get(legacyId)
-  if (!item) return undefined
+  item: Producto | Servicio,
+  ofOthers: ReadonlySet<string>,
+): 'same' | 'renamed' | 'other' {
   const name = textOf(entry.name)
   if (!name || isSimilar(name, item.nombre)) return 'same'
   const [code, known] = [comparableCode({ codigoBarras: barcodeOf(entry) }), comparableCode(item)]
   if (isPrinted(code) && isPrinted(known)) return code === known ? 'same' : 'other'
-  // Somebody has renamed it in the shop, or else in the other app, or it is another phone's article.
-  return item.id === madeOf(run, legacyId, entry) ? 'same' : 'unclear'
-}
-
-/**
- * What stands before the ids of a file in the shop: that with which most of those that are known there mean the goods of the file,
- * or else one that is free. Gives what each entry means with it, too.
- */
-async function findPrefix(
-  tx: Tx,
-  run: ImportRun,
-  entries: readonly Entry[],
-  items: ImportedItems,
-  prefixes: readonly string[],
-): Promise<{ prefix: string; likenesses: readonly Likeness[] }> {
-  const used: { prefix: string; likenesses: readonly Likeness[]; fit: number }[] = []
-  for (const prefix of prefixes) {
-    const likenesses = await mapInSlices(entries, (entry) =>
-      compare(run, entry, prefix + (textOf(entry.id) ?? ''), items),
-    )
-    const count = likenesses.filter(Boolean).length
-    const same = likenesses.filter((likeness) => likeness === 'same').length
-    if (count) used.push({ prefix, likenesses, fit: same - (count - same) })
-  }
-  if (!used.length) return { prefix: '', likenesses: [] }
-  const best = used.reduce((one, next) => (next.fit > one.fit ? next : one))
-  const hadFile = await tx.$count(
-    movimientos,
-    and(eq(movimientos.tiendaId, run.tiendaId), eq(movimientos.legacy_id, MARK)),
-  )
-  // In a newer file of the store an article may have another name, be it the only one. Where most have, somebody has chosen the
-  // wrong store: its goods must not be called as those of another one, and cost as much.
-  if (best.fit >= (hadFile ? -1 : 0)) return best
-  const free = prefixes.find((prefix) => !used.some((some) => some.prefix === prefix))
-  return free === undefined ? best : { prefix: free, likenesses: [] }
+  // Somebody has renamed it in the shop.
+  if (item.id === madeOf(run, legacyId, entry)) return 'same'
+  return ofOthers.has(item.id) ? 'other' : 'renamed'
 }
