@@ -124,6 +124,7 @@ const createProducto = (owner: string, index: number): Producto => ({
   costoInicial: null,
   costoInicialEn: null,
   unidoEn: null,
+  unidoCon: null,
   precioMayorista: null,
   precioPublico: 49 + below(900),
   imagenLocalUri: null,

@@ -91,6 +91,8 @@ export const schema = {
     at: t.productos.costoInicialEn,
     columns: [t.productos.costoInicial, t.productos.precioCompraPromedio],
   },
+  // Both take the sizes of a product away: what it sold or counted since the first time is its own.
+  earliest: [t.productos.unidoEn],
 
   // An update that brings this column needn't read the cloud again.
   reckoned: [t.movimientoProductos.esperado],

@@ -121,8 +121,8 @@ async function keepUnsentValues(
   incoming: Value[][],
   arrivedHere: ReadonlySet<Value>,
 ) {
-  const { latestByColumn } = schema
-  const earliestOf = repeatedArrival(schema, table, arrivedHere)
+  const { latestByColumn, earliest = [] } = schema
+  const repeatedIn = repeatedArrival(schema, table, arrivedHere)
   const joinList = listJoiner(schema, table)
   const readVersions = versionReader(schema, table)
   const unsent = await readUnsent(statements, table, incoming)
@@ -137,6 +137,9 @@ async function keepUnsentValues(
       ? [latestByColumn.at, ...latestByColumn.columns].map(({ name }) => name)
       : []
   const typedAt = placeOf(typedColumns[0] ?? '')
+  const onceOnly = earliest.flatMap((column) =>
+    column.table === table.declaration ? placeOf(column.name) : [],
+  )
   const rows = incoming.flatMap((row) => {
     const changes = unsent.get(row[0]!)
     if (!changes) return [row]
@@ -155,11 +158,12 @@ async function keepUnsentValues(
       (name) => !(isTypedLater && typedColumns.includes(name)),
     )
     const isSpared = (index: number) => spared.includes(table.columns[index]!.name)
-    const earliest = earliestOf(row)
+    const hasHappenedThere = (index: number) => row[index] !== valuesBefore[table.columns[index]!.name]
+    const repeated = [...repeatedIn(row), ...onceOnly.filter(hasHappenedThere)]
     return [
       row.map((value, index) => {
         if (!isSpared(index)) return value
-        const isEarlier = earliest.includes(index) && value !== null && Number(value) < Number(own[index])
+        const isEarlier = repeated.includes(index) && value !== null && Number(value) < Number(own[index])
         return isEarlier ? value : joinList(index, own, row, valuesBefore, isSpared)
       }),
     ]

@@ -8,10 +8,10 @@ export type ValuesBefore = Record<string, Value>
 
 /** The columns whose values the outbox keeps as they were before a change: joining two changes takes what both began with. */
 export const columnsWithBefore = (
-  { lists = [], handovers, latestByOutbox = [] }: Schema,
+  { lists = [], handovers, latestByOutbox = [], earliest = [] }: Schema,
   { name }: TableFacts,
 ): string[] =>
-  [...lists.map(({ column }) => column), ...(handovers?.columns ?? []), ...latestByOutbox]
+  [...lists.map(({ column }) => column), ...(handovers?.columns ?? []), ...latestByOutbox, ...earliest]
     .filter(({ table }) => getTableName(table) === name)
     .map((column) => column.name)
 

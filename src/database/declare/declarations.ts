@@ -39,6 +39,8 @@ export interface Schema {
    * More such columns. No column holds the time of their typing: the outbox and the cloud note it, see `latestValues.ts`.
    */
   latestByOutbox?: SQLiteColumn[]
+  /** Columns with the time of something that happens once: where two devices have done it, the earlier one stays. */
+  earliest?: SQLiteColumn[]
   /** Columns that each device works out by itself: no table is read from the cloud again for their sake. */
   reckoned?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */

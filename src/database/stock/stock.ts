@@ -136,7 +136,7 @@ export async function readCounted(
       with recursive ${holders(sql`select value as id from (${selectIds(productoIds)})`)},
       counted(producto_id, moment) as (${ofLaterChecks} union all ${ofEarlierChecks})
       select holder.id, max(moment) from counted cross join holder on holder.producto_id = counted.producto_id
-      where moment >= ${since} group by 1`),
+      where moment >= ${since} and moment >= holder.since group by 1`),
   )
 }
 

@@ -16,8 +16,6 @@ export interface StockCount {
   /** The stock that was there before: the document's totals tell the difference. */
   before: number
   precioUnitario: number
-  /** When it was counted, where that isn't now. */
-  movidoEn?: number
 }
 
 /** Saves counts as stock checks, one for each store. */
