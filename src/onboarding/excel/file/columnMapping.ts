@@ -1,7 +1,6 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
 import { findWords } from './columnWords'
-import { beginsTable } from './headings'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -84,7 +83,7 @@ const ODD_WORDS = ['otro precio', 'precio sin iva', 'costo sin iva', 'otro stock
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
   // Titles between the products have one cell. So have all rows of a file with nothing but names.
-  const wide = sheet.rows.filter((row) => row.filter(textOf).length > 1 && !beginsTable(row))
+  const wide = sheet.rows.filter((row) => row.filter(textOf).length > 1)
   const products = wide.length > 0 ? wide : sheet.rows
   const width = Math.max(sheet.header.length, ...products.slice(0, 3).map((row) => row.length))
   const excelColumns = Array.from(

@@ -1,5 +1,5 @@
 import { parseAmount } from '../../../lib/amounts'
-import { withoutAccents } from '../../../lib/text'
+import { withoutAccents, wordsOf } from '../../../lib/text'
 import type { Cell } from './spreadsheet'
 
 /** The headings are looked for in so many rows: above them may stand the name of the shop, a date, a branch. */
@@ -41,10 +41,7 @@ const SHORT_HEADINGS: [short: RegExp, meaning: string][] = [
 
 /** A heading in small letters without accents, and in full words: "precio venta" for "P. VENTA". */
 export const spellOut = (cell: Cell | undefined): string =>
-  SHORT_HEADINGS.reduce(
-    (heading, [short, meaning]) => heading.replace(short, meaning),
-    withoutAccents(textOf(cell).toLowerCase()),
-  )
+  SHORT_HEADINGS.reduce((heading, [short, meaning]) => heading.replace(short, meaning), lowerCase(cell))
 
 /** The word by which a column is called: "codigo" of "CÓDIGOS DE BARRAS". Nothing where none is known. */
 export function headingWord(cell: Cell | undefined): string | undefined {
@@ -53,22 +50,31 @@ export function headingWord(cell: Cell | undefined): string | undefined {
 }
 
 const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
+const lowerCase = (cell: Cell | undefined) => withoutAccents(textOf(cell).toLowerCase())
 export const isFilled = (cell: Cell | undefined) => textOf(cell) !== ''
 /** A row without the empty cells at its end. */
 export const trimRow = (row: readonly Cell[]) => row.slice(0, row.findLastIndex(isFilled) + 1)
 const isNumber = (cell: Cell | undefined) => parseAmount(textOf(cell)) !== undefined
 const isHeading = (cell: Cell | undefined) => headingWord(cell) !== undefined
+export const isAmountHeading = (cell: Cell | undefined) =>
+  ['precio', 'costo', 'cantidad', 'existencia', 'stock'].includes(headingWord(cell) ?? '')
 
-/** What the column with the names of the goods is called. */
-const OF_NAMES = ['producto', 'articulo', 'nombre', 'descripcion']
+/** Whether a heading is that of the names of goods. Goods themselves may be "Artículos de papelería". */
+export const isNameHeading = (cell: Cell | undefined) =>
+  /^(producto|articulo|nombre|descripcion)(es|s)?( del? (producto|articulo)s?)?\W*$/.test(lowerCase(cell))
 
-/** Whether a row has the headings of a table: one for the names of its goods, another that we know, and no number. */
-export function beginsTable(row: readonly Cell[]): boolean {
-  // Nearly all rows are goods, and have numbers. With a colon it is a remark: "Nombre: Ferretería Luna", "Código: F-12".
-  if (row.some((cell) => isNumber(cell) || textOf(cell).includes(':'))) return false
-  const words = row.flatMap((cell) => headingWord(cell) ?? [])
-  return words.length > 1 && words.some((word) => OF_NAMES.includes(word))
-}
+/** Headings of prices and costs. With other words they are remarks: "Precio por confirmar", "Precio de oferta". */
+const PRICE_HEADING = new RegExp(
+  `^(precio|costo)s?(\\W+(${[
+    'de|del|a|al|la|en|por|x|con|c|sin|s|mas|y',
+    'venta|compra|publico|pub|cliente|menudeo|mostrador|proveedor|dist|distribuidor|max',
+    'lista|neto|final|actual|nuevo|ultimo|promedio|sugerido|catalogo|unitario|unit|u|iva|mxn?|pesos|\\d+',
+    'unidad|pieza|pza?|kilo|kg|litro|lt|metro|mt',
+  ].join('|')}))*\\W*$`,
+)
+
+/** "Nombre: Ferretería Luna". A colon may also end a heading. */
+const isRemark = (cell: Cell) => /:\s*\S/.test(textOf(cell))
 
 const count = (row: Cell[] | undefined, test: (cell: Cell) => boolean) => row?.filter(test).length ?? 0
 
@@ -80,13 +86,20 @@ function isProduct(row: Cell[], below: Cell[][]) {
   return numeric.length > 0 && numeric.every(Boolean)
 }
 
-/** The place of the headings: the row with most words that we know, or else the first row that is as wide as a table. */
+/**
+ * The place of the headings: the row with most words that we know, down to those of the first table, or else the first row that
+ * is as wide as a table.
+ */
 function findHeadings(rows: Cell[][], first: number) {
   const top = rows.slice(first, first + LONGEST_TITLE)
+  const known = top.map((row) => (row.some(isRemark) ? 0 : count(row, isHeading)))
+  const mayBeTable = (row: Cell[], place: number) =>
+    beginsTable(rows, first + place) || (known[place]! > 1 && row.some(isNameHeading) && !row.some(isNumber))
   // Other tables below it may have more columns, and a title above it may sound like headings.
-  const table = top.findIndex((row, place) => beginsTable(row) && !beginsTable(top[place + 1] ?? []))
-  if (table >= 0) return first + table
-  const known = top.map((row) => count(row, isHeading))
+  const table = top.findIndex(
+    (row, place) => mayBeTable(row, place) && !beginsTable(rows, readHeadings(rows, first + place).start),
+  )
+  if (table >= 0) known.length = table + 1
   const most = Math.max(...known)
   if (most > 0) return first + known.indexOf(most)
   const widths = rows
@@ -133,6 +146,32 @@ export function readHeadings(rows: readonly Cell[][], at: number): Headings {
   return isSecondRow(header, next, others)
     ? { header: joinHeadings(header, next), at, start: at + 2 }
     : { header, at, start: at + 1 }
+}
+
+/** In so many rows below headings there are amounts. */
+const FIRST_GOODS = 5
+
+/**
+ * Whether a table begins at this place. Titles and goods without a price may sound like headings: "Artículos de papelería, Goma,
+ * Pza, AGOTADO". So there must be amounts below, and no number in the row itself, which has
+ * - "Producto" and a price,
+ * - or a price, and a heading for all other numbers: "LIMPIEZA, Costo, Venta",
+ * - or "Producto", a heading for all numbers, and nothing but short headings: "Producto, Piezas".
+ */
+export function beginsTable(rows: readonly Cell[][], at: number, firstColumn = 0): boolean {
+  const part = rows.slice(at, at + SAMPLE).map((row) => (firstColumn ? row.slice(firstColumn) : row))
+  if (count(part[0], isFilled) < 2 || part[0]!.some((cell) => isNumber(cell) || isRemark(cell))) return false
+  const { header, start } = readHeadings(part, 0)
+  const goods = part.slice(start, start + FIRST_GOODS).find((row) => row.some(isNumber)) ?? []
+  const amounts = header.filter((cell, column) => isNumber(goods[column]) && isAmountHeading(cell))
+  if (amounts.length === 0) return false
+  const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
+  const hasNames = header.some(isNameHeading)
+  if (hasPrice && hasNames) return true
+  const areAllHeaded = goods.every((cell, column) => !isNumber(cell) || isFilled(header[column]))
+  const isShort = (cell: Cell) =>
+    (isAmountHeading(cell) || HEADING.test(lowerCase(cell))) && wordsOf(textOf(cell)).length < 3
+  return areAllHeaded && (hasPrice || (hasNames && header.filter(isFilled).every(isShort)))
 }
 
 /** The headings of the first table of a sheet. */

@@ -12,7 +12,7 @@ import {
   LIBRERIA_FIELDS,
   type SystemField,
 } from './columnMapping'
-import { beginsTable } from './headings'
+import { isNameHeading } from './headings'
 import { readAmount } from './readAmount'
 import { type Cell, isError, type Sheet } from './spreadsheet'
 
@@ -114,14 +114,15 @@ export function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, she
   const precioPublico = cents(amount('precio_publico'))
   const precioCompra = amount('precio_compra')
   const findFlaw = () => {
+    if (sheet.headings?.has(place)) return 'Repite los nombres de las columnas'
     if (!nombre) return 'Nombre vacío'
-    const hasFacts = codigoBarras || positive(precioPublico) || positive(precioCompra)
-    if (TOTAL.test(nombre) || (GROUP_TOTAL.test(nombre) && !hasFacts)) return 'Es un total'
+    const hasPrice = positive(precioPublico) || positive(precioCompra)
+    if (TOTAL.test(nombre) || (GROUP_TOTAL.test(nombre) && !codigoBarras && !hasPrice)) return 'Es un total'
     const isRepeated = REPEATED.some((key) => {
       const heading = searchable(textOf(sheet.header[mapping[key] ?? -1]))
       return heading && searchable(textOf(cell(key))) === heading
     })
-    if (isRepeated || beginsTable(cells)) return 'Repite los nombres de las columnas'
+    if (isRepeated || (isNameHeading(nombre) && !hasPrice)) return 'Repite los nombres de las columnas'
   }
   const flaw = findFlaw()
   return {

@@ -1,5 +1,4 @@
 import * as library from '@e965/xlsx'
-import { beginsTable } from './headings'
 import { parseSpreadsheet } from './spreadsheet'
 
 const csv = (text: string, encoding: BufferEncoding = 'utf8') => new Uint8Array(Buffer.from(text, encoding))
@@ -92,6 +91,11 @@ it.each([
     ['Producto|Costo|Venta|Cant|Talla', 'Taza|9|12|5', 'Gorra||15|3|M', 'Vaso||8'],
   ],
   [
+    'names below "Modelo" and below the title of a group, and colons',
+    'Producto,Costo,Venta,Cant\nTaza,9,12,5\nModelo,Venta,Cant\nNova,95,4\nOLLAS,Venta\nPeltre,90\nArtículo:,Cant:,Venta:\nVaso,2,8',
+    ['Producto|Costo|Venta|Cant', 'Taza|9|12|5', 'Nova||95|4', 'Peltre||90', 'Vaso||8|2'],
+  ],
+  [
     'a wider one below the first',
     'Código,Producto,Precio\nA1,Taza,12\nCódigo,Producto,Color,Talla,Marca,Precio\nB1,Gorra,Roja,M,Ola,15',
     ['Código|Producto|Precio|Color|Talla|Marca', 'A1|Taza|12', 'B1|Gorra|15|Roja|M|Ola'],
@@ -102,9 +106,26 @@ it.each([
     ['Producto|Precio|Marca', 'Taza|12|Ola', '', '', 'Gorra|15|Mar'],
   ],
 ])('joins the tables of a file with %s', (_, text, joined) => {
-  const { header, rows } = parseSpreadsheet(library, csv(text))
-  const goods = rows.filter((row) => !beginsTable(row))
+  const { header, rows, headings } = parseSpreadsheet(library, csv(text))
+  const goods = rows.filter((_, place) => !headings!.has(place))
   expect([header, ...goods].map((row) => row.join('|'))).toEqual(joined)
+})
+
+it('leaves a table whole whose goods and titles sound like headings', () => {
+  const rows = [
+    'Clave,Línea,Descripción,U.M.,Precio,Existencia',
+    ...[
+      'P1,Artículos de papelería,Goma,Pza,AGOTADO',
+      'P2,Productos de limpieza,Escoba,Pza,,pzas',
+      'P3,Producto,Envío,Unidad,Precio por confirmar,Existencia',
+      'Medicamentos,,,,,Pzas',
+      'Productos,,,,Precio de oferta',
+      'Servicios,,,,PRECIO',
+    ].flatMap((row) => [row, 'P9,Servicio,Corte,Pza,19,20']),
+  ]
+  const { header, rows: goods, ...sheet } = parseSpreadsheet(library, csv(rows.join('\n')))
+  expect([header, ...goods].map((row) => row.join(','))).toEqual(rows)
+  expect(sheet).toEqual({ firstRow: 2 })
 })
 
 it('reads the left one of two tables side by side, and says which columns were left out', () => {
@@ -119,12 +140,15 @@ it('reads the left one of two tables side by side, and says which columns were l
     const { header, rows, notes } = parseSpreadsheet(library, csv(lower))
     expect([header, rows[2], notes?.length]).toEqual([['Producto', 'Venta'], ['Olla', '90'], 1])
   }
-  // Some lists have several prices and texts.
+  // Some lists have several prices and texts, or an empty column among the others.
   for (const one of [
-    'Código,Producto,Precio,Código,Descripción,Marca',
-    'Producto,Precio,Descripción,Costo',
+    'Código,Producto,Precio,Código,Descripción,Marca\nA1,Taza,12,7,De barro,Ola',
+    'Producto,Precio,Descripción,Costo\nTaza,12,De barro,9',
+    'Código,Nombre,Precio,,Descripción,Existencia\nA1,Taza,12,,De barro,5',
+    ',Producto,Precio\n,Taza,12',
   ]) {
-    expect(parseSpreadsheet(library, csv(`${one}\n1,2,3,4,5,6`)).notes).toBeUndefined()
+    const { header, rows, notes } = parseSpreadsheet(library, csv(one))
+    expect([[header, ...rows].map((row) => row.join()).join('\n'), notes]).toEqual([one, undefined])
   }
 })
 

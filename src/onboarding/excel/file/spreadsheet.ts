@@ -14,6 +14,8 @@ export interface Sheet {
   rows: Cell[][]
   /** The number that the spreadsheet gives the first of these rows. */
   firstRow: number
+  /** The places of rows that had the headings of further tables. */
+  headings?: ReadonlySet<number>
   /** The places of rows that are one merged title over the products below. */
   titles?: ReadonlySet<number>
   /** "row column" of the cells that have their value from a merged one above. */
@@ -120,7 +122,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
     )
   }
   const tables = joinTables(rows, merges)
-  const { header, start, notes } = tables
+  const { header, start, headings, notes } = tables
   const merged = spreadMerged(tables.rows, start, tables.merges)
   const data = tables.rows.slice(start)
   if (data.length === 0) {
@@ -130,6 +132,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
     header,
     rows: data,
     firstRow: start + 1,
+    ...(headings.size > 0 && { headings }),
     ...(merges.length > 0 && merged),
     ...(notes.length > 0 && { notes }),
     ...(name !== undefined && { name }),
