@@ -12,9 +12,15 @@ it.each<[string, number[], ...Cell[][]]>([
   ['a code and a name', [8], ['Taza', '75', 12, 'Ola', '', 5, 'Bodega'], ['TAZA', '75', '', '', 'M', 3]],
   ['another price', [5, 3], ['Taza', '75', 12, '', '', 5], ['Taza', '75', 15, '', '', 3]],
   [
-    'a printed code, on offer',
-    [5],
+    'a printed code, at two prices',
+    [10],
     ['Coca', '7501055300075', 31, '', '', 5],
+    ['Coca', '7501055300075', 36, '', '', 5],
+  ],
+  [
+    '… where one is an offer',
+    [5],
+    ['Coca', '7501055300075', 31, '', 'Ofertas', 5],
     ['Coca', '7501055300075', 36, '', '', 5],
   ],
   [

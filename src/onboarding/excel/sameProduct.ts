@@ -5,6 +5,7 @@ import { isPrinted } from '../meaning/fileFacts'
 import { looseName } from '../meaning/itemIndex'
 import { describesGoods, hasWords, type StatedOption, tellsVariants } from '../meaning/statedOptions'
 import { fullName, type ImportRow, positive } from './file/importRows'
+import { saysOffer } from './file/spreadsheet'
 
 /** What tells one product from another, in the form in which it is compared. */
 function factsOf(row: ImportRow) {
@@ -20,7 +21,7 @@ function factsOf(row: ImportRow) {
     marca: normalizeString(row.marca),
     sizes: opciones.filter(({ name }) => tellsVariants(name)),
     words: opciones.filter(
-      ({ name, value }) => describesGoods(name) && hasWords(name, [value]) && !/ofert|promo/i.test(value),
+      ({ name, value }) => describesGoods(name) && hasWords(name, [value]) && !saysOffer(value),
     ),
     others: row.others.map((cell) => normalizeString(withoutAccents(String(cell ?? '')))),
   }
@@ -66,9 +67,18 @@ export function partProducts(rows: readonly ImportRow[]): ImportRow[][] {
   return products.map((product) => product.map(({ row }) => row))
 }
 
-/** Whether the rows of a product have several prices of sale: then it stands in the list a second time, on offer. */
-const hasOffer = (rows: readonly ImportRow[]) =>
-  new Set(rows.flatMap((row) => positive(row.precioPublico) ?? [])).size > 1
+/** The quantities of a product. What is on offer and stands in the list once more, with as many pieces, are the same ones. */
+function readQuantities(rows: readonly ImportRow[]): number[] {
+  const isOnceMore = (offer: ImportRow) =>
+    rows.some(
+      ({ isOnOffer, cantidades, piezas, ubicaciones }) =>
+        !isOnOffer &&
+        cantidades[0] === offer.cantidades[0] &&
+        agree(piezas, offer.piezas) &&
+        agree(ubicaciones[0], offer.ubicaciones[0]),
+    )
+  return rows.filter((row) => !row.isOnOffer || !isOnceMore(row)).flatMap((row) => row.cantidades)
+}
 
 /** One row with what several say together, where `read` gives what one of them says. A product costs what it does without an offer. */
 function joinRows(
@@ -76,7 +86,6 @@ function joinRows(
   read: <Value>(values: readonly Value[]) => Value | undefined,
 ): ImportRow {
   const stated = <Value>(tell: (row: ImportRow) => Value) => read(rows.map(tell).filter(Boolean))
-  const cantidades = rows.flatMap((row) => row.cantidades)
   const isOne = partProducts(rows).length === 1
   const highest = (tell: (row: ImportRow) => number | undefined) =>
     isOne ? Math.max(...rows.map((row) => positive(tell(row)) ?? 0)) || undefined : stated(tell)
@@ -93,8 +102,7 @@ function joinRows(
     precioPublico: highest((row) => row.precioPublico),
     precioCompra: highest((row) => row.precioCompra),
     ubicaciones: rows.flatMap((row) => row.ubicaciones),
-    // What is on offer are the same pieces.
-    cantidades: isOne && hasOffer(rows) ? [...new Set(cantidades)] : cantidades,
+    cantidades: isOne ? readQuantities(rows) : rows.flatMap((row) => row.cantidades),
     attributes: [...new Map(attributes).values()],
     warnings: rows.flatMap((row) => row.warnings),
   }
@@ -102,7 +110,8 @@ function joinRows(
 
 function repeatedRows(rows: readonly ImportRow[]): string[] {
   const [first, ...others] = rows
-  const price = hasOffer(rows) ? ', con el precio más alto' : ''
+  const prices = new Set(rows.flatMap((row) => positive(row.precioPublico) ?? []))
+  const price = prices.size > 1 ? ', con el precio más alto' : ''
   return others.map(
     ({ fila }) =>
       `Fila ${fila}: Es el mismo producto que la fila ${first!.fila} y se importó con ella${price}`,

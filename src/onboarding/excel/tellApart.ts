@@ -111,11 +111,10 @@ export async function tellApart(
 ): Promise<ImportRow[]> {
   const named = rows.filter(({ nombre }) => nombre)
   const found = findColumns(named, header, mapping)
-  const ofPieces = found.filter(
-    ({ index, name, field }) =>
-      (!field && isOfPieces(name)) || (!isMeasure(name) && isRunningNumber(named, index)),
-  )
-  const columns = found.filter((column) => !ofPieces.includes(column))
+  const ofPieces = found.filter(({ name, field }) => !field && isOfPieces(name))
+  const counting = found.filter(({ index, name }) => !isMeasure(name) && isRunningNumber(named, index))
+  const ignored = new Set([...ofPieces, ...counting])
+  const columns = found.filter((column) => !ignored.has(column))
   const statedBy = ({ others }: ImportRow): StatedOption[] =>
     columns.flatMap((column) => {
       const value = textOf(others[column.index])
@@ -123,10 +122,10 @@ export async function tellApart(
     })
   const read = await mapInSlices(rows, (row): ImportRow => {
     if (!row.nombre) return row
-    const others = ofPieces.length
-      ? row.others.map((cell, index) => (ofPieces.some((column) => column.index === index) ? null : cell))
-      : row.others
-    return { ...row, others, opciones: statedBy(row) }
+    const others = [...row.others]
+    for (const { index } of ignored) others[index] = null
+    const piezas = ofPieces.map(({ index }) => textOf(row.others[index])).join(' ')
+    return { ...row, others, piezas, opciones: statedBy(row) }
   })
 
   const sameName = await groupInSlices(

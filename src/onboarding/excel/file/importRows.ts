@@ -14,7 +14,7 @@ import {
 } from './columnMapping'
 import { isNameHeading } from './headings'
 import { readAmount } from './readAmount'
-import { type Cell, isError, type Sheet } from './spreadsheet'
+import { type Cell, isError, type Sheet, saysOffer } from './spreadsheet'
 
 /** One row of the file, read through the column mapping. Empty cells give an empty text or no number. */
 export interface ImportRow {
@@ -35,6 +35,8 @@ export interface ImportRow {
   cantidades: number[]
   /** All its cells but name, code, quantity, location and prices, each at the place of its column. */
   others: Cell[]
+  /** What tells its pieces from others of the same article: their batch, the number of a phone. */
+  piezas?: string
   /** What stands in the columns that may tell it apart from others of its name. */
   opciones?: readonly StatedOption[]
   attributes: Pick<ProductAttribute, 'attributeKey' | 'attributeValue' | 'attributeCategory'>[]
@@ -42,6 +44,8 @@ export interface ImportRow {
   variante?: RowVariant
   /** Its category stood as a title above it. Products that the shop has keep theirs. */
   isBelowTitle?: boolean
+  /** Whether a title above it, or one of its cells, says that it is on offer. */
+  isOnOffer?: boolean
   /** What the user is told about this row after the import. */
   warnings: string[]
 }
@@ -138,6 +142,7 @@ export function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, she
     precioPublico,
     precioCompra,
     cantidades: [amount('stock_inicial')].filter((quantity) => quantity !== undefined),
+    isOnOffer: sheet.offers?.has(place) || cells.some(saysOffer),
     others: cells.map((value, column) => (own.includes(column) ? null : value)),
     attributes: BOOKSHOP_FIELDS.flatMap(({ key, attributeCategory }) => {
       const attributeValue = textOf(cell(key))

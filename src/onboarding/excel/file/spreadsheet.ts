@@ -18,6 +18,8 @@ export interface Sheet {
   headings?: ReadonlySet<number>
   /** The places of rows that are one merged title over the products below. */
   titles?: ReadonlySet<number>
+  /** The places of goods below a title like "OFERTAS DEL MES". */
+  offers?: ReadonlySet<number>
   /** "row column" of the cells that have their value from a merged one above. */
   repeated?: ReadonlySet<string>
   /** Of the sheet that was read, where the file has several. */
@@ -96,6 +98,21 @@ function spreadMerged(rows: Cell[][], start: number, merges: readonly Range[]) {
   return { titles, repeated }
 }
 
+/** Whether a text says that goods are on offer. */
+export const saysOffer = (cell: Cell) => /ofert|promo|remate|liquidaci/i.test(String(cell ?? ''))
+
+/** The places of what stands below such a text, up to the next one that is alone in its row. */
+function findOffers(rows: readonly Cell[][]): ReadonlySet<number> {
+  const offers = new Set<number>()
+  let isOnOffer = false
+  for (const [place, row] of rows.entries()) {
+    const [first, ...others] = row.filter(isFilled)
+    if (first !== undefined && !others.length) isOnOffer = saysOffer(first)
+    else if (isOnOffer) offers.add(place)
+  }
+  return offers
+}
+
 function readFilledRows(library: Library, bytes: Uint8Array) {
   try {
     const { Sheets, SheetNames } = openWorkbook(library, bytes)
@@ -128,11 +145,13 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
   if (data.length === 0) {
     throw new Error('El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.')
   }
+  const offers = findOffers(data)
   return {
     header,
     rows: data,
     firstRow: start + 1,
     ...(headings.size > 0 && { headings }),
+    ...(offers.size > 0 && { offers }),
     ...(merges.length > 0 && merged),
     ...(notes.length > 0 && { notes }),
     ...(name !== undefined && { name }),
