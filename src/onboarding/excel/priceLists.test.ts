@@ -529,16 +529,18 @@ it('makes one article of what is on offer and stands once more below, at its hig
   expect(await pricesAtTill()).toEqual(['Coca 2.5 L: 37', 'Coca lata - Caja: 341', 'Coca lata - Pieza: 16'])
 })
 
-it('counts all phones of one barcode, also a cheaper one that is on offer', async () => {
+it('counts all phones of one barcode, also a cheaper one, but no pack of six for one of twelve', async () => {
   const list = (more: number) => `
-    Código,Producto,IMEI,Sección,Precio,Existencia
-    8806095300016,Samsung A15,356938035643809,Celulares,${3499 + more},1
-    8806095300016,Samsung A15,356938035643810,Celulares,${3499 + more},1
-    8806095300016,Samsung A15,356938035643811,Ofertas,3199,1`
+    Código,Producto,IMEI,Cont,Sección,Precio,Existencia
+    8806095300016,Samsung A15,356938035643809,,Celulares,${3499 + more},1
+    8806095300016,Samsung A15,356938035643810,,Celulares,${3499 + more},1
+    8806095300016,Samsung A15,356938035643811,,Ofertas,3199,1
+    7501055300075,Cerveza,,6,Vinos,${96 + more},4
+    7501055300075,Cerveza,,12,Vinos,${185 + more},5`
   await importList(list(0))
-  expect((await readStock()).map(([, , stock]) => stock)).toEqual([3])
+  expect((await readStock()).map(([, , stock]) => stock).sort()).toEqual([3, 4, 5])
   await importList(list(1))
-  expect(await pricesAtTill()).toEqual(['Samsung A15: 3500'])
+  expect(await pricesAtTill()).toEqual(['Cerveza - 12: 186', 'Cerveza - 6: 97', 'Samsung A15: 3500'])
 })
 
 it('makes another size of what has another printed code, and keeps the price of its sister', async () => {

@@ -52,8 +52,11 @@ export const isOfPieces = hasWordOf(OF_PIECES)
 
 const isNotOfGoods = hasWordOf(NOT_OF_GOODS)
 
+/** Headings of how many pieces an article holds: "Cont.", "Pzas. x caja". */
+const HELD = /^(cont|contiene|empaque|pack)\b|^(pieza|pza?|unidad|ud|cant|cantidad)(e?s)?\.? ?(por|x|\/) ?\w/
+
 /** Whether a column of this heading may say what an article is. */
-export const describesGoods = (heading: string) => !isNotOfGoods(heading)
+export const describesGoods = (heading: string) => HELD.test(searchable(heading)) || !isNotOfGoods(heading)
 
 /** Headings below which a bare number says what an article is. Below others it may be a price, as below "Kilo". */
 const MEASURE = new RegExp(
@@ -64,7 +67,7 @@ const MEASURE = new RegExp(
   ].join('|')})s?\\b`,
 )
 
-export const isMeasure = (heading: string) => MEASURE.test(searchable(heading))
+export const isMeasure = (heading: string) => [MEASURE, HELD].some((words) => words.test(searchable(heading)))
 
 /** Whether what a column says of an article are words, or a measure: "Cuadro 5", "19 L", 3/8". */
 export const hasWords = (heading: string, values: readonly string[]) =>
