@@ -1,3 +1,4 @@
+import { suggestAttribute } from '../../inventory/variantDetection'
 import { groupBy } from '../../lib/groupBy'
 import { wordsOf } from '../../lib/text'
 import { type ItemIndex, looseName } from './itemIndex'
@@ -8,15 +9,32 @@ import { wordsKey } from './statedOptions'
 /** Whether a code is one that makers print on their goods. Shorter ones are numbers of the shop, or of a supplier. */
 export const isPrinted = (code: string) => /^\d{8,}$/.test(code)
 
-/** Whether two names may be those of one article: "Past. Colgate" and "Pasta dental Colgate", but not "Pasta Crest". */
+/** The numbers of a name: "1/2" of "Tubo PVC 1/2". */
+const numbersIn = (name: string) => name.match(/\d+([.,/]\d+)*/g)?.join(' ')
+
+/** Its other words, "blanco" and "blanca" as one. */
+const plainWords = (name: string) =>
+  wordsOf(name).flatMap((word) => (/\d/.test(word) ? [] : word.replace(/o$/, 'a')))
+
+/** The words that some others have in no form: "past" is short for "pasta". */
+const wordsWithout = (words: readonly string[], others: readonly string[]) =>
+  words.filter((word) => !others.some((other) => other.startsWith(word) || word.startsWith(other)))
+
+const isSizeOrColour = (word: string) => suggestAttribute([word]) !== 'Modelo'
+
+/**
+ * Whether two names may be those of one article: "Past. Colgate" and "Pasta dental Colgate", but neither "Pasta Crest" nor another
+ * size or colour.
+ */
 export function isSimilar(one: string, other: string): boolean {
-  const [fewer, more] = [one, other]
-    .map((name) => wordsOf(name).filter((word) => /[a-z]{3}/.test(word)))
-    .sort((a, b) => a.length - b.length)
-  const shared = fewer!.filter((word) =>
-    more!.some((longer) => longer.startsWith(word) || word.startsWith(longer)),
-  )
-  return shared.length * 2 > fewer!.length || looseName(one) === looseName(other)
+  if (looseName(one) === looseName(other)) return true
+  const [number, otherNumber] = [numbersIn(one), numbersIn(other)]
+  if (number && otherNumber && number !== otherNumber) return false
+  const [fewer = [], more = []] = [one, other].map(plainWords).sort((a, b) => a.length - b.length)
+  const own = wordsWithout(fewer, more)
+  if (own.some(isSizeOrColour) && wordsWithout(more, fewer).some(isSizeOrColour)) return false
+  const isLong = (word: string) => word.length > 2
+  return own.filter(isLong).length * 2 < fewer.filter(isLong).length
 }
 
 /**
