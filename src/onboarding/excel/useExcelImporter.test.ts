@@ -337,6 +337,17 @@ describe('known products', () => {
   })
 })
 
+it('shows what is on offer at the price that it will have', async () => {
+  const rows = ['Coca,7501055300075,15,24', 'Coca,7501055300075,18,24', 'Sprite,,17,8']
+  await importer().handleFileUpload(
+    ['Producto,Código,Precio,Existencia', 'OFERTAS', rows[0], 'REFRESCOS', rows[1], rows[2]].join('\n'),
+  )
+  expect(importer().examples).toMatchObject([
+    { nombre: 'Coca', precioPublico: 18, cantidades: [24] },
+    { nombre: 'Sprite', precioPublico: 17 },
+  ])
+})
+
 it('runs once, however often it is pressed', async () => {
   await importer().handleFileUpload('Nombre\nTaza')
   await Promise.all([importer().confirmMapping(), importer().confirmMapping(), importer().confirmMapping()])

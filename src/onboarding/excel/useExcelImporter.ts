@@ -6,8 +6,8 @@ import { useDatabaseSelectionStore } from '../../session/business/useDatabaseSel
 import { workplaceIn } from '../../session/business/workplace'
 import { PRODUCT_RIGHTS, requireRights } from '../importRights'
 import { findDuplicates } from './duplicates'
+import { findExamples, readExamples } from './examples'
 import { type ColumnMapping, checkMapping, mapColumns } from './file/columnMapping'
-import { findExamples, readExamples } from './file/examples'
 import { hasPrices, type ImportRow, readRows } from './file/importRows'
 import { readSpreadsheet, type Sheet } from './file/spreadsheet'
 import type { InfoAction } from './importPlan'
@@ -55,7 +55,7 @@ interface Work {
   ownerId: string
   sheet?: Sheet
   /** The places of the articles that are shown while the columns are chosen: always the same ones. */
-  examples: number[]
+  examples: number[][]
   rows: ImportRow[]
   newRows: ImportRow[]
   /** The rows whose product could not be told, and why. */
@@ -106,13 +106,16 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     const systemFields = await readSystemFields(ownerId)
     const { excelColumns, columnMapping } = mapColumns(sheet, systemFields)
     work = { ...nothing, ownerId, sheet, examples: findExamples(sheet, columnMapping) }
-    chooseColumns(columnMapping)
+    await chooseColumns(columnMapping)
     set({ phase: 'mapping', tiendaId, systemFields, sheetName: sheet.name, excelColumns })
   }
 
-  function chooseColumns(columnMapping: ColumnMapping) {
+  async function chooseColumns(columnMapping: ColumnMapping) {
+    set({ columnMapping })
     const { sheet, examples } = work
-    set({ columnMapping, examples: sheet ? readExamples(sheet, examples, columnMapping) : [] })
+    const articles = sheet ? await readExamples(sheet, examples, columnMapping) : []
+    // Another column may have been chosen meanwhile.
+    if (get().columnMapping === columnMapping) set({ examples: articles })
   }
 
   async function groupNames() {
@@ -216,8 +219,8 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     ...start,
     handleFileUpload: (address) => run(() => readColumns(address)),
     setColumnMapping: (columnMapping) => {
-      chooseColumns(columnMapping)
       set({ errorMessage: null })
+      void chooseColumns(columnMapping)
     },
     hasPrices: () => !work.sheet || hasPrices(work.sheet, get().columnMapping),
     confirmMapping: async () => {
