@@ -107,7 +107,7 @@ export const removeProduct = (cart: Cart, productId: string): Cart =>
 export const setQuantity = (cart: Cart, productId: string, quantity: number): Cart =>
   quantity > 0 ? change(cart, productId, { quantity }) : removeProduct(cart, productId)
 
-/** Whether all pieces of an item have come back: its price is what was paid back for them. */
+/** Whether all pieces of an item have come back: with another price they would cost the same. */
 export const isAllReturned = ({ returned = 0, quantity }: SaleCartItem) =>
   returned > 0 && returned >= quantity
 

@@ -3,6 +3,7 @@ import { DocumentType } from '../../database/tables'
 import { differences } from '../../lib/differences'
 import { roundMoney } from '../../lib/money'
 import { dateOfEdit } from '../pickedDay'
+import { settleReturned } from '../returns/correctedSale'
 import { countTotals, withStockBefore } from './countTotals'
 import type { DocumentHeader } from './createDocument'
 import { type DocumentLine, toRows } from './documentLines'
@@ -22,13 +23,15 @@ export interface Edit extends DocumentHeader {
   discounts?: readonly Discount[]
   /** When all its goods moved, or `null` for its date. Left out each line keeps its moment. */
   movidoEn?: number | null
+  /** More has come back of a sale, or less. */
+  isReturnedAnew?: boolean
 }
 
 /** The document as it is after the edit. Rows that stay as they are remain the same objects. */
 export async function applyEdit(
   reader: Reader,
   before: StoredDocument,
-  { loaded, lines: editedLines, discounts: editedDiscounts, movidoEn, ...header }: Edit,
+  { loaded, lines: editedLines, discounts: editedDiscounts, movidoEn, isReturnedAnew, ...header }: Edit,
   now: number,
 ): Promise<StoredDocument> {
   const { movimiento } = before
@@ -53,18 +56,22 @@ export async function applyEdit(
       ? { ...line, esperado }
       : line
   })
-  const discounts = editDiscounts(
+  const given = editDiscounts(
     movimiento,
     { stored: before.discounts, loaded: loaded?.discounts, edited: editedDiscounts },
     now,
   )
+  const isSame = isSameRows(before.lines, lines) && isSameRows(before.discounts, given) && !isReturnedAnew
+  const isSale = tipoMovimiento === DocumentType.venta && !hasOwnTotals(movimiento)
+  const discounts =
+    isSale && !isSame ? await settleReturned(reader, before, { lines, discounts: given }) : given
 
   // Totals of old documents may differ from the sums of their lines. So a total changes only if the sum of the lines does.
   const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
   // Whoever edits discounts has seen what an old total has more or less than its lines, and may have taken that out.
-  const totalBefore = editedDiscounts ? movimiento : sumsBefore
+  const totalBefore = editedDiscounts || isReturnedAnew ? movimiento : sumsBefore
   const changedSums = {
     ...differences(sumsBefore, { unidadesTotales }),
     ...differences(totalBefore, { costoTotal }),

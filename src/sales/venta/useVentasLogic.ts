@@ -72,7 +72,10 @@ export function useVentasLogic(stored?: StoredSale) {
     manualPromotions: promotions.filter((rule) => isOnOffer(rule) && rule.applyType === 'manual'),
     evaluate,
     applyPromotionManual: (rule: Promotion) =>
-      setDraft((now) => ({ ...now, discounts: withPromotion(now.discounts, rule, evaluate(rule)) })),
+      setDraft((now) => ({
+        ...now,
+        discounts: withPromotion(now.discounts, withLivingTargets(rule), evaluate(rule)),
+      })),
     /** For "Limpiar". Comments and method of payment stay. */
     clear: () => logic.change({ cartItems: [], discounts: [], selectedCliente: null, date: begin.date }),
     /** Gives nothing where the user thought better of it. */
