@@ -379,6 +379,15 @@ it.each<[string, (id: string, s: string, m: string) => Promise<unknown>, pieces:
     9,
   ],
   [
+    'both phones add an XL, and one takes all sizes away again',
+    async (id) => {
+      await addXL(a, id)
+      await removeSizes(a, id)
+      await addXL(b, id)
+    },
+    10 + 4,
+  ],
+  [
     'an order arrives of a size that was deleted by itself, before the last one was',
     async (_, s, m) => {
       const order = await buy(a, s, 6, 40, { purchaseStatus: 'Pendiente' })

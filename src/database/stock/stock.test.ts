@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { db, write } from '../'
 import { DocumentType, type Movimiento, movimientoProductos, productos, stockPorTienda } from '../tables'
 import { openShop, saveAttribute, saveKitItem, saveMovimiento, saveProducto } from '../testing/testShop'
-import { calculateDynamicStock, calculateStockBeforeMovimiento, getStock } from './stock'
+import { calculateDynamicStock, calculateStockBeforeMovimiento, getStock, readCounted } from './stock'
 
 const { venta, compra, transferencia, comprobacion, fabricacion, devolucion, ajuste } = DocumentType
 const old = (type: string) => type as DocumentType
@@ -217,4 +217,24 @@ describe('getStock', () => {
     await expect(undone).rejects.toThrow('undone')
     expect(await rows()).toEqual([])
   })
+})
+
+it('has with a product what is left of sizes that were taken away, until somebody counts it as a whole', async () => {
+  await saveProducto('camisa')
+  const away = { parentId: 'camisa', isDeleted: true, unidoEn: 1000 }
+  for (const id of ['ch', 'g']) await saveProducto(id, away)
+  const count = (fecha: number, productoId: string, cantidad: number) =>
+    saveMovimiento({ tipoMovimiento: comprobacion, fecha }, { productoId, cantidad })
+  const stock = () => calculateDynamicStock('camisa', 'centro')
+  // From before it had sizes.
+  await count(400, 'camisa', 99)
+  for (const id of ['ch', 'g']) await count(500, id, 5)
+  expect(await stock()).toBe(10)
+  await count(2000, 'camisa', 9)
+  await saveMovimiento({ fecha: 2500 }, { productoId: 'ch', cantidad: 2 })
+  // On a phone that hasn't heard that the sizes are gone.
+  await count(3000, 'ch', 3)
+  expect(await stock()).toBe(7)
+  expect(await readCounted(db, ['centro'], 2500, ['ch'])).toEqual(new Map())
+  expect(await readCounted(db, ['centro'], 1500, ['ch'])).toEqual(new Map([['ch', 2000]]))
 })

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { selectIds } from '../../database/query/selectIds'
-import { isCount, stockChange } from '../../database/stock/stockRule'
+import { isCount, stockChange } from '../../database/stock/stockLines'
 import { DocumentType, UNLIMITED_STOCK } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import type { StockLine } from '../excel/stockLines'

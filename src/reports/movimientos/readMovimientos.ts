@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { db } from '../../database'
-import { stockChange } from '../../database/stock/stockRule'
+import { stockChange } from '../../database/stock/stockLines'
 import { goodName } from '../../ledger/documents/goodName'
 import { roundQuantity, sumQuantities } from '../../lib/quantities'
 import { findIn } from '../../lib/text'

@@ -156,8 +156,13 @@ async function requireLatest(pass: Pass, transaction: Transaction, changes: Chan
   // What was typed a while ago, like a price on a phone without network, may have a later value in the cloud by now.
   const mayBeOutdated = ({ typedAt = {} }: Change) =>
     Object.values(typedAt).some((time) => time! < startedAt - MINUTE)
+  // Another device may have done the same before, and the earlier time stands.
+  const hasHappened = ({ table, columns }: Change) =>
+    schema.earliest.some((column) => getTableName(column.table) === table && columns.includes(column.name))
   const edited = changes.filter(
-    (change) => Array.isArray(change.columns) && (JOINED.includes(change.table) || mayBeOutdated(change)),
+    (change) =>
+      Array.isArray(change.columns) &&
+      (JOINED.includes(change.table) || mayBeOutdated(change) || hasHappened(change)),
   )
   const isLater = (time: unknown) => time instanceof Timestamp && time.toMillis() > knownUpTo
   await readEach(edited, async ({ table, id }) => {
