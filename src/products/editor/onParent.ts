@@ -33,7 +33,7 @@ export async function onParent(saving: Saving): Promise<Saving> {
     : product.parentId && (await read(product.parentId))
   if (!parent) return saving
   const before = variantOf(product, loaded.form, own?.attributes)
-  const variant = own ? { ...own, id: product.id } : variantOf(product, form)
+  const variant = own ? { ...own, id: product.id, isProduct: true } : variantOf(product, form)
   const moved = { ...form, variants: [variant, ...others] }
   const movedFrom = (place: ItemForm | VariantEntry) =>
     place === form ? moved : place === own ? variant : place
