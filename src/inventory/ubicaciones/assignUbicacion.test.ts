@@ -5,7 +5,7 @@ import { openCounter, signIn } from '../../session/testCounter'
 import { assignUbicacion } from './assignUbicacion'
 
 const common = { userId: 'ana', isDeleted: false }
-const shelves = { caja: 'centro', estante: 'centro', vitrina: 'centro', pared: 'norte' }
+const shelves = { caja: 'centro', cajón: 'centro', estante: 'centro', vitrina: 'centro', pared: 'norte' }
 
 beforeEach(async () => {
   await openCounter()
@@ -48,15 +48,21 @@ it('takes products off all shelves of this store', async () => {
   expect(await places()).toEqual(['cafe pared'])
 })
 
-it('moves the sizes that lie beside their product in this store', async () => {
-  for (const [id, ubicacionId] of Object.entries({ chico: 'caja', grande: 'pared' })) {
+it('moves the sizes that lie beside their product in this store, and leaves them on their other shelves', async () => {
+  for (const [id, ...own] of [
+    ['chico', 'caja', 'cajón'],
+    ['grande', 'pared'],
+  ] as const) {
     await saveProducto(id, { parentId: 'cafe' })
     await write('test', (tx) =>
-      tx.insert(productoUbicaciones).values({ ...common, productoId: id, ubicacionId }),
+      tx
+        .insert(productoUbicaciones)
+        .values(own.map((ubicacionId) => ({ ...common, productoId: id, ubicacionId }))),
     )
   }
   await assignUbicacion(['cafe'], 'vitrina')
-  expect(await places()).toEqual(['cafe pared', 'cafe vitrina', 'chico vitrina', 'grande pared'])
+  const after = ['cafe pared', 'cafe vitrina', 'chico cajón', 'chico vitrina', 'grande pared']
+  expect(await places()).toEqual(after)
 })
 
 it('changes nothing for a shelf that is gone, and for those who may not', async () => {

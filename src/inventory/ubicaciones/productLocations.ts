@@ -11,15 +11,15 @@ export const locationIds = subSelect<string>`
     where u.producto_id = ${productos.id} and u.is_deleted = 0 order by u.created_at, u.id)`
 
 /**
- * SQL that selects the variants of some products that lie beside them, on one of the given locations: they go along when their
- * product is moved. Both are selects of ids.
+ * SQL for the variants that lie beside some products, on the given locations: they go along when their product is moved, and stay
+ * on their other shelves. It selects the id of each and that of its link to the location. Both parameters are selects of ids.
  */
 export const variantsBeside = (productos: SQL, ubicaciones: SQL): SQL => sql`
-  select distinct v.id from productos v
+  select v.id, own.id from productos v
   cross join producto_ubicaciones own on own.producto_id = v.id and own.is_deleted = 0
-  cross join producto_ubicaciones place on place.producto_id = v.parent_id
-    and place.ubicacion_id = own.ubicacion_id and place.is_deleted = 0
-  where v.parent_id in (${productos}) and v.is_deleted = 0 and own.ubicacion_id in (${ubicaciones})`
+  where v.parent_id in (${productos}) and v.is_deleted = 0 and own.ubicacion_id in (${ubicaciones}) and exists (
+    select 1 from producto_ubicaciones place
+    where place.producto_id = v.parent_id and place.ubicacion_id = own.ubicacion_id and place.is_deleted = 0)`
 
 /** The paths of such locations. Those of other stores and deleted ones are not in the tree, and are left out. */
 export const locationPaths = (ids: string, tree: LocationTree): string[] => [

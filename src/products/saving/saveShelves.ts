@@ -19,8 +19,10 @@ export async function saveShelves(
   const isTaken = (id: string) => before.includes(id) && !after.includes(id)
   const added = new Set(after.filter((id) => !before.includes(id)))
   if (!added.size && !before.some(isTaken)) return
-  const along = await tx.values<[id: string]>(variantsBeside(selectIds([productoId]), selectIds(before)))
-  const moved = [productoId, ...along.flat()]
+  const beside = await tx.values<[variantId: string, linkId: string]>(
+    variantsBeside(selectIds([productoId]), selectIds(before)),
+  )
+  const moved = [...new Set([productoId, ...beside.map(([variantId]) => variantId)])]
   const links = await readLinks(tx, moved)
   const isThere = (id: string, ubicacionId: string) =>
     links.some((link) => link.productoId === id && link.ubicacionId === ubicacionId)
