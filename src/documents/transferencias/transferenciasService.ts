@@ -1,12 +1,13 @@
-import { inArray } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { toLines } from '../../cart/storedItems'
-import { db, write } from '../../database'
+import { db, type Tx, write } from '../../database'
 import { DocumentType, type Movimiento, tiendas } from '../../database/tables'
 import type { Edit } from '../../ledger/documents/applyEdit'
 import { createDocument } from '../../ledger/documents/createDocument'
 import { updateDocument } from '../../ledger/documents/updateDocument'
 import { ifChanged } from '../../lib/differences'
 import { plainMoney } from '../../lib/money'
+import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { requireStore, workplaceIn } from '../../session/business/workplace'
 import { sendBusinessNotification } from '../../session/notifications/NotificationService'
@@ -19,18 +20,31 @@ export async function createTransferencia(
 ): Promise<Movimiento> {
   await requirePermission('transferencias_crear')
   const { tiendaId } = await workplaceIn(openedInTiendaId)
-  const saved = await write('guardarTransferencia', (tx) =>
-    createDocument(tx, {
+  const saved = await write('guardarTransferencia', async (tx) => {
+    await requireOpen(tx, transferencia.destinoId)
+    return createDocument(tx, {
       tipoMovimiento: DocumentType.transferencia,
       tiendaId,
       clienteId: transferencia.destinoId,
       fecha: transferencia.date,
       comentarios: transferencia.comments.trim(),
       lines: toLines(transferencia.cartItems),
-    }),
-  )
+    })
+  })
   void tell(saved, 'creada')
   return saved
+}
+
+/** Refuses a destination that was closed since it was chosen: nobody would find the goods there. */
+async function requireOpen(tx: Tx, destinoId: string | null | undefined) {
+  const destino = await tx
+    .select()
+    .from(tiendas)
+    .where(eq(tiendas.id, destinoId ?? ''))
+    .get()
+  if (destino?.isDeleted) {
+    throw new Problem(`No se guardó: ${destino.nombre} se cerró mientras tanto. Elige otro destino.`)
+  }
 }
 
 /** What was changed in a stored transfer. */
@@ -55,9 +69,11 @@ export async function updateTransferencia(
 ): Promise<Movimiento> {
   await requirePermission('transferencias_editar')
   await requireStore(stored.loaded.movimiento.tiendaId)
-  const saved = await write('guardarTransferencia', (tx) =>
-    updateDocument(tx, stored.loaded.movimiento.id, { ...transferenciaEdit(stored, transferencia), addsNow }),
-  )
+  const edit = transferenciaEdit(stored, transferencia)
+  const saved = await write('guardarTransferencia', async (tx) => {
+    await requireOpen(tx, edit.clienteId)
+    return updateDocument(tx, stored.loaded.movimiento.id, { ...edit, addsNow })
+  })
   void tell(saved, 'actualizada')
   return saved
 }
