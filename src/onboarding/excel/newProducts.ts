@@ -27,6 +27,8 @@ import type { VariantGroupSuggestion } from '../../inventory/variantDetection'
 import { withTypedCost } from '../../ledger/documents/averageCost'
 import { groupBy } from '../../lib/groupBy'
 import { deriveId, textInId } from '../../lib/ids'
+import { takenOver } from '../../products/editor/itemForm'
+import { readForms } from '../../products/editor/loadItem'
 import { saveOptions } from '../../products/saving/saveOptions'
 import { readAttributes } from '../../products/variants/readAttributes'
 import { completeOptions, valuesInSummary } from '../../products/variants/variantValues'
@@ -44,8 +46,6 @@ interface VariantOf {
   parent: NewProduct
   /** Its value of each option. */
   values: Record<string, string>
-  /** Whether the stock of the product is unlimited: then that of its variants is, too. */
-  isUnlimited?: boolean
   /** Whether the shop has other variants of the product already. */
   isAdded?: boolean
 }
@@ -68,12 +68,11 @@ export async function createParents(
     const names = Object.keys(valuesOf(items[0]!))
     const known = parentId && (await readParent(tx, parentId))
     if (known) {
-      const { isUnlimited, hasVariants } = known
-      const parent = hasVariants
+      const parent = known.hasVariants
         ? known.parent
         : await splitProduct(tx, ownerId, known.parent, valuesOfFirst(known.parent, names))
       for (const item of items) {
-        variants.set(item.row, { parent, values: valuesOf(item), isUnlimited, isAdded: true })
+        variants.set(item.row, { parent, values: valuesOf(item), isAdded: true })
       }
       continue
     }
@@ -130,25 +129,19 @@ async function readParent(tx: Tx, productId: string) {
   const product = await read(productId)
   const parent = product?.parentId ? await read(product.parentId) : product
   if (!parent) return undefined
-  const { id } = parent
-  const attributes = (await readAttributes(tx, [id])).get(id)
-  return {
-    parent,
-    options: variantOptions(attributes?.[AttributeKey.variantOptions]),
-    isUnlimited: attributes?.[AttributeKey.stockIlimitado] === 'true',
-    hasVariants: (await tx.$count(productos, and(eq(productos.parentId, id), alive(productos)))) > 0,
-  }
+  const variants = await tx.$count(productos, and(eq(productos.parentId, parent.id), alive(productos)))
+  return { parent, hasVariants: variants > 0 }
 }
 
 /** Adds the values of new variants to the option lists of products that had others already. */
 export async function completeParents(tx: Tx, variants: ReadonlyMap<ImportRow, VariantOf>) {
   const added = [...variants.values()].filter(({ isAdded }) => isAdded)
-  for (const [id, own] of groupBy(added, ({ parent }) => parent.id)) {
-    const known = await readParent(tx, id)
-    if (!known) continue
+  const byParent = groupBy(added, ({ parent }) => parent.id)
+  const attributes = await readAttributes(tx, [...byParent.keys()])
+  for (const [id, own] of byParent) {
     // In the order of the file.
     const options = completeOptions(
-      known.options,
+      variantOptions(attributes.get(id)?.[AttributeKey.variantOptions]),
       own.map(({ values }) => values),
     )
     await saveOptions(tx, id, options)
@@ -170,6 +163,9 @@ export async function createProducts(
   files: Files,
 ): Promise<{ lines: StockLine[]; warnings: string[] }> {
   const record = newRecord(ownerId)
+  const ofRows = rows.flatMap((row) => variants.get(row) ?? [])
+  const added = ofRows.flatMap(({ parent, isAdded }) => (isAdded ? parent.id : []))
+  const forms = await readForms(tx, [...new Set(added)])
   const created: NewProduct[] = []
   const attributes: NewAttribute[] = []
   const places: ProductoUbicacion[] = []
@@ -180,6 +176,8 @@ export async function createProducts(
     const summary = variantSummary(variant?.values ?? sizesOf(row))
     const { categoriaId, tipoArticuloId, marcaId } = files.filingOf(row)
     const shared = variant && sharedColumns(variant.parent)
+    const form = forms.get(variant?.parent.id ?? '')
+    const taken = form && takenOver(form, variant!.values)
     const product = {
       ...record,
       ...shared,
@@ -187,8 +185,8 @@ export async function createProducts(
       nombre: variant ? variantName(variant.parent.nombre, summary) : fullName(row),
       descripcion: row.descripcion,
       codigoBarras: row.codigoBarras,
-      precioPublico: positive(row.precioPublico) ?? variant?.parent.precioPublico ?? 0,
-      ...withTypedCost({ precioCompraPromedio: positive(row.precioCompra) ?? null }),
+      precioPublico: positive(row.precioPublico) ?? taken?.precio ?? variant?.parent.precioPublico ?? 0,
+      ...withTypedCost({ precioCompraPromedio: positive(row.precioCompra) ?? taken?.precioCompra ?? null }),
       categoriaId: categoriaId ?? shared?.categoriaId ?? '',
       tipoArticuloId: tipoArticuloId ?? shared?.tipoArticuloId,
       marcaId: marcaId ?? shared?.marcaId,
@@ -202,19 +200,18 @@ export async function createProducts(
     }
     const options = Object.entries(variant?.values ?? {})
     const optionValues = options.map(([name, value]) => optionValueAttribute(name, value))
-    for (const attribute of [...optionValues, ...row.attributes]) {
+    const settings = Object.entries(taken?.settings ?? {}).flatMap(([attributeKey, attributeValue]) =>
+      attributeValue ? { attributeKey, attributeValue } : [],
+    )
+    for (const attribute of [...optionValues, ...settings, ...row.attributes]) {
       attributes.push({ ...record, ...attributeOf(product.id, attribute) })
-    }
-    if (variant?.isUnlimited) {
-      const unlimited = { attributeKey: AttributeKey.stockIlimitado, attributeValue: 'true' }
-      attributes.push({ ...record, ...attributeOf(product.id, unlimited) })
     }
     for (const ubicacionId of files.placesOf(row)) {
       const id = deriveId(product.id, ubicacionId)
       places.push({ ...record, id, productoId: product.id, ubicacionId })
     }
     const cantidad = files.hasCounts ? quantityOf(row) : undefined
-    const precioUnitario = positive(row.precioCompra) ?? 0
+    const precioUnitario = product.precioCompraPromedio ?? 0
     if (cantidad !== undefined && cantidad >= 0) {
       lines.push({ productoId: product.id, cantidad, precioUnitario, movidoEn: product.createdAt })
     }

@@ -1,6 +1,7 @@
-import { and, asc, eq } from 'drizzle-orm'
-import { db } from '../../database'
+import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
+import { db, type Tx } from '../../database'
 import { alive } from '../../database/query/conditions'
+import { selectIds } from '../../database/query/selectIds'
 import { queryEmpresa } from '../../database/records/businessRecords'
 import { getStocks } from '../../database/stock/stock'
 import {
@@ -11,10 +12,12 @@ import {
   productoUbicaciones,
   type Servicio,
   servicios,
+  type Ubicacion,
 } from '../../database/tables'
 import { isBibliasCategory } from '../../inventory/productFields'
 import { locationTree } from '../../inventory/ubicaciones/locationTree'
 import { queryUbicaciones } from '../../inventory/ubicaciones/ubicacionesService'
+import { groupBy } from '../../lib/groupBy'
 import { openBusiness, workplace } from '../../session/business/workplace'
 import { readAttributes } from '../variants/readAttributes'
 import type { VariantContext } from '../variants/variantValues'
@@ -79,6 +82,46 @@ async function loadProducto(id: string) {
     shelves: await readShelves(id),
     isBible: isLibreria(empresa?.tipoNegocio) && (await isInBibles(item)),
   })
+}
+
+/**
+ * The forms of products as they are inside a write, by their ids, for `takenOver`. They lack what a store has of them: its stock and
+ * its shelves.
+ */
+export async function readForms(tx: Tx, ids: readonly string[]): Promise<Map<string, ItemForm>> {
+  const asked = sql`(${selectIds(ids)})`
+  const rows = await tx
+    .select()
+    .from(productos)
+    .where(and(or(inArray(productos.id, asked), inArray(productos.parentId, asked)), alive(productos)))
+    .orderBy(asc(productos.createdAt))
+  const attributes = await readAttributes(
+    tx,
+    rows.map(({ id }) => id),
+  )
+  const [empresa] = await queryEmpresa(tx, openBusiness())
+  const families = groupBy(rows, ({ parentId }) => parentId)
+  const around = {
+    tiendaId: '',
+    places: locationTree<Ubicacion>([]),
+    stock: new Map(),
+    shelves: [],
+    isBible: false,
+  }
+  return new Map(
+    rows
+      .filter(({ parentId }) => !parentId)
+      .map((item) => {
+        const family = families.get(item.id) ?? []
+        const { form } = describeProducto(item, {
+          ...around,
+          family,
+          attributes,
+          tipoNegocio: empresa?.tipoNegocio,
+        })
+        return [item.id, form]
+      }),
+  )
 }
 
 async function readStore() {

@@ -31,9 +31,9 @@ import {
   hasVariants,
   type ItemForm,
   minimumOf,
-  otherVariantCost,
   sharedCost,
   sharedPrice,
+  takenOver,
   type VariantEntry,
 } from './itemForm'
 import type { LoadedItem } from './loadItem'
@@ -69,10 +69,12 @@ export async function saveVariants(saving: Saving, parent: Producto): Promise<Ma
     const photo = photoOf(saving, parent, entry, was)
     if (!was) {
       const id = await variantId(tx, parent.id, columns.attributesSummary)
+      const precioCompraPromedio =
+        entry.precioCompra ?? takenOver(form, entry.attributes).precioCompra ?? null
       const row = {
         ...newVariant(parent, saving, index),
         id,
-        ...withTypedCost({ ...columns, precioCompraPromedio: costOfNew(saving, entry) }, saving.now),
+        ...withTypedCost({ ...columns, precioCompraPromedio }, saving.now),
         ...photo,
       }
       await tx.insertOnce(productos, row)
@@ -147,12 +149,6 @@ function columnsOf(product: Producto, form: ItemForm, entry: VariantEntry) {
   }
 }
 
-/** A new variant costs what the others do by now, unless somebody types a cost: that of their product is older. */
-function costOfNew({ loaded, form }: Saving, { precioCompra }: VariantEntry): number | null {
-  const isTyped = form.precioCompra !== loaded?.form.precioCompra
-  return precioCompra ?? ((!isTyped && otherVariantCost(form)) || sharedCost(form) || null)
-}
-
 /** The columns of a new variant. Each is a moment younger than the one before, as lists sort variants by their age. */
 const newVariant = (parent: Producto, { userId, now }: Saving, index: number) => ({
   ...newRecord(userId, now + index),
@@ -196,15 +192,17 @@ function attributeChanges(
   isListChanged: boolean,
 ): AttributeChange[] {
   const change = (attributeKey: string, value?: string) => ({ productId, attributeKey, value })
-  const isUnlimited = change(AttributeKey.stockIlimitado, String(form.isStockIlimitado))
   const values = Object.entries(entry.attributes).map(([name, value]) => change(name, value))
-  const minimum = change(AttributeKey.stockMinimo, minimumOf(form))
-  if (!entry.id) return [...values, isUnlimited, minimum]
+  if (!entry.id) {
+    const { settings } = takenOver(form, entry.attributes)
+    return [...values, ...Object.entries(settings).map(([key, value]) => change(key, value))]
+  }
+  const isUnlimited = change(AttributeKey.stockIlimitado, String(form.isStockIlimitado))
   // Those under other keys, as grouping and older versions wrote them, give way to the names in the list.
   const others = loaded!.children.get(productId)!.valueKeys.filter((key) => !(key in entry.attributes))
   return [
     ...(isListChanged ? [...values, ...others.map((key) => change(key))] : []),
     ...(loaded!.form.isStockIlimitado !== form.isStockIlimitado ? [isUnlimited] : []),
-    ...(entry.isProduct ? [minimum] : []),
+    ...(entry.isProduct ? [change(AttributeKey.stockMinimo, minimumOf(form))] : []),
   ]
 }

@@ -18,7 +18,7 @@ import { roundMoney } from '../../lib/money'
 import { Problem } from '../../lib/problems'
 import { requirePermission } from '../../session/business/permissions'
 import { openBusiness } from '../../session/business/workplace'
-import { minimumOf } from '../editor/itemForm'
+import { takenOver } from '../editor/itemForm'
 import type { LoadedItem } from '../editor/loadItem'
 import { saveAttributes } from '../saving/saveAttributes'
 import { saveCounts } from '../saving/saveCounts'
@@ -42,12 +42,7 @@ export async function createVariant(parent: LoadedItem, form: VariantForm): Prom
     const stock = isFirst(parent) ? await splitStock(tx, parent, stored, form) : form.stock
     const group = isFirst(parent) ? await makeGroup(tx, stored, form, values) : stored
     const variant = await insertVariant(tx, group, stored, { ...form, precio }, values)
-    const { isStockIlimitado } = parent.form
-    const attributes = {
-      ...values,
-      [AttributeKey.stockIlimitado]: isStockIlimitado ? 'true' : undefined,
-      [AttributeKey.stockMinimo]: minimumOf(parent.form),
-    }
+    const attributes = { ...values, ...takenOver(parent.form, values).settings }
     await saveAttributes(
       tx,
       Object.entries(attributes).map(([attributeKey, value]) => ({
@@ -57,7 +52,7 @@ export async function createVariant(parent: LoadedItem, form: VariantForm): Prom
       })),
     )
     await saveOptions(tx, group.id, await readOptions(tx, parent, form, values))
-    if (stock && !isStockIlimitado) {
+    if (stock && !parent.form.isStockIlimitado) {
       await saveCounts(tx, `Inventario inicial variante: ${variant.attributesSummary}`, [
         {
           productoId: variant.id,
