@@ -178,7 +178,7 @@ it('names nothing as missing that another phone had sold, or sells back, on any 
   await expectSameRecords(shop.phones)
 })
 
-it('keeps what two phones have counted late of one product, also where one has found what stood in the check', async () => {
+it('keeps what two phones have counted late of one product as one count, which can be corrected', async () => {
   const product = (await a.loadItem('taza'))!.item as Parameters<Phone['addCounted']>[1]
   const expected = (await stockOf(a)).taza!
   const uncounted = a.addCounted([], product, expected)
@@ -187,21 +187,33 @@ it('keeps what two phones have counted late of one product, also where one has f
   const count = async (phone: Phone, pieces: number) => {
     await pause()
     const stored = (await phone.readStoredComprobacion(id))!
-    const cartItems = stored.comprobacion.cartItems.map((item) => phone.withCount(item, pieces, Date.now()))
+    const cartItems = stored.comprobacion.cartItems.map((item) =>
+      phone.withCount(item, pieces, item.isCounted ? undefined : Date.now()),
+    )
     await phone.updateComprobacion(stored, { cartItems, comments: '' })
     await pause()
+  }
+  const expectFound = async (pieces: number, difference: number) => {
+    await exchange(shop.phones)
+    await expectSameRecords(shop.phones)
+    for (const phone of shop.phones) {
+      const { cartItems } = (await phone.readStoredComprobacion(id))!.comprobacion
+      expect(cartItems.map(({ quantity, before }) => [quantity, quantity - before])).toEqual([
+        [pieces, difference],
+      ])
+      expect([(await stockOf(phone)).taza, (await documentOf(phone, id)).unidadesTotales]).toEqual([
+        pieces,
+        difference,
+      ])
+    }
   }
   await count(b, expected)
   await sell(a, { taza: 3 })
   await count(a, expected - 4)
-  await exchange(shop.phones)
-  await expectSameRecords(shop.phones)
-  for (const phone of shop.phones) {
-    expect([(await stockOf(phone)).taza, (await documentOf(phone, id)).unidadesTotales]).toEqual([
-      expected - 4,
-      -1,
-    ])
-  }
+  await expectFound(expected - 4, -1)
+  // The missing one is found.
+  await count(b, expected - 3)
+  await expectFound(expected - 3, 0)
 })
 
 it('shares the cost of all batches on both phones, also where older versions have left out the first one', async () => {

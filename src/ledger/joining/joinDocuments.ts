@@ -8,6 +8,7 @@ import {
   ordenesServicio,
   productos,
 } from '../../database/tables'
+import { joinCounts } from './joinCounts'
 import { joinFirstCounts } from './joinFirstCounts'
 import { joinParts } from './joinParts'
 import { joinPlans } from './joinPlans'
@@ -43,6 +44,7 @@ export const startJoiningDocuments = () =>
       await joinPlans(tx)
       await tx.delete(bothVersions)
       await joinFirstCounts(tx)
+      await joinCounts(tx)
       await joinSizes(tx)
       await joinParts(tx)
       await joinRepairs(tx)
