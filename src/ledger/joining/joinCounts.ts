@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Tx } from '../../database'
 import { unsent } from '../../database/cloud/unsent'
-import { countedAt, isCount } from '../../database/stock/stockRule'
+import { countedAt, isCount } from '../../database/stock/stockLines'
 import { movimientoProductos } from '../../database/tables'
 import { groupBy } from '../../lib/groupBy'
 import { readDocument } from '../documents/readDocument'
