@@ -1,5 +1,5 @@
 /** The version of this script. Updates without a new package change it, too. */
-export const CURRENT_VERSION = '2.1'
+export const CURRENT_VERSION = '2.2'
 
 export interface Release {
   version: string
@@ -12,6 +12,22 @@ export interface Release {
 
 /** Newest first. */
 export const changelog: Release[] = [
+  {
+    version: '2.2',
+    date: '2027-01-02',
+    features: [
+      '🏪 Sucursales: Al traer tus datos de otra app, Quimbo pregunta de qué sucursal es el archivo.',
+      '📄 Listas de precios: Quimbo lee todas las tablas de una hoja, y encuentra los códigos a los que Excel les quitó el cero.',
+    ],
+    fixes: [
+      '✏️ Ventas corregidas: Cada pieza cuesta lo que habría costado desde el principio, y lo devuelto se queda en lo que se reembolsó.',
+      '👕 Tallas y colores: Si quitas las tallas de un producto, conserva todas sus piezas.',
+      '📋 Comprobaciones: Un producto que agregas después se cuenta en ese momento.',
+      '🔧 Taller: Las refacciones instaladas ya no vuelven al stock, y una garantía vencida no empieza otra vez.',
+      '✉️ Invitaciones: Siguen a la vista hasta que confirmes tu correo.',
+    ],
+    improvements: ['🧮 Ventas a crédito: Al corregirlas ya no se ofrece cobrar.'],
+  },
   {
     version: '2.1',
     date: '2027-01-02',

@@ -1,13 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm'
-import {
-  AttributeKey,
-  attributeOf,
-  DocumentType,
-  PurchaseState,
-  ReturnLineKind,
-  TransferSide,
-  UNLIMITED_STOCK,
-} from '../tables'
+import { AttributeKey, attributeOf, UNLIMITED_STOCK } from '../tables'
 import { isCounted, isTakenAway, piles } from './piles'
 import { countedAt, isCount, isMove, movedAt, signedQuantity } from './stockLines'
 
