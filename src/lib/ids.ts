@@ -16,6 +16,12 @@ export function newId(): string {
  */
 export const deriveId = (...parts: [string, ...(string | number)[]]) => parts.join('-')
 
-/** A typed text as a part of a derived id. The cloud refuses ids that have a slash or are very long. */
+/**
+ * Whether a text can stand in the id of a record. The cloud refuses ids with a slash, those that begin with "__" or are only dots,
+ * and what is longer than 1,500 bytes. The app makes none with accents, or with a thousand letters.
+ */
+export const canBeInId = (text: string): boolean => /^(?!__|\.\.?$)[ -.0-~]{0,1000}$/.test(text)
+
+/** A typed text as a part of a derived id, with other signs in place of those that can't stand there. */
 export const textInId = (text: string) =>
   text.replace(/[^a-z0-9]/gi, (sign) => `.${sign.charCodeAt(0).toString(36)}.`).slice(0, 200)

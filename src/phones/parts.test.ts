@@ -1,5 +1,6 @@
+import { eq } from 'drizzle-orm'
 import { exchange, expectSameRecords, type Phone } from './phones'
-import { openShop, readShop, takeBack, typeStock } from './shop'
+import { openShop, readShop, sell, takeBack, typeStock } from './shop'
 
 let shop: Awaited<ReturnType<typeof openShop>>
 let a: Phone
@@ -122,4 +123,21 @@ it('brings unused parts once from a closed store that two phones put back as the
     await phone.confirmarCancelacion('cerrada', { ...refund, sinUsar: ['cafe', 'taza'] })
   }
   await expectStock({ cafe: 52, taza: 52 })
+})
+
+it('goes on sending though somebody has named parts, a customer and a sale by what is no id', async () => {
+  await useParts('nombres', [])
+  const b = shop.phones[1]!
+  await b.write('name', async (tx) => {
+    const part = { kitId: 'cafe', productoId: 'x/y', cantidad: 1, varianteLibre: false }
+    await tx.insert(b.kitItems).values({ ...part, userId: b.ownerId })
+    const named = { clienteId: 'x/y', movimientoId: 'x/y' }
+    await tx.update(b.ordenesServicio).set(named).where(eq(b.ordenesServicio.id, 'nombres'))
+  })
+  await exchange(shop.phones)
+  const { cash } = await readShop(b)
+  await sell(a, { cafe: 1 })
+  await a.registrarAbono('nombres', 100, 'Efectivo')
+  await exchange(shop.phones)
+  expect((await readShop(b)).cash).toBe(cash + 75 + 100)
 })

@@ -178,6 +178,7 @@ it('takes odd records as far as they go', async () => {
       // As a time no page could show it.
       { id: 'd', precio_publico: 9e15 },
       { nombre: 'without id' },
+      { id: 'x'.repeat(1400), nombre: 'whose id leaves no room for those that derive from it' },
       null as never,
     ],
     unknown: [{ id: 'x' }],

@@ -1,3 +1,4 @@
+import { canBeInId } from '../../lib/ids'
 import { parseObject } from '../../lib/json'
 import { type ColumnFacts, quote, type Schema, type TableFacts } from '../declare/declarations'
 import type { Value } from '../file/driver'
@@ -79,15 +80,16 @@ async function readRevived(statements: Statements, { name, columns }: TableFacts
   return new Set(rows.map(([id]) => id!))
 }
 
-const hasId = (record: CloudRow) => typeof record?.id === 'string' && record.id !== ''
+const hasId = (record: CloudRow) => typeof record?.id === 'string' && record.id !== '' && canBeInId(record.id)
 
 /**
  * A value from the cloud if it has the column's type, else the column's default: one bad record must not stop the
- * others.
+ * others. Nor may a text that can't be the id of a record name one. Beto, who has no rights in Ana's shop, makes "x/y" a part of
+ * her coffee: with each sale she would make a line whose id the cloud refuses.
  */
-function toColumnValue(value: unknown, { type, isBoolean, isTime, fallback }: ColumnFacts): Value {
+function toColumnValue(value: unknown, { type, isBoolean, isTime, isId, fallback }: ColumnFacts): Value {
   if (isBoolean) return [true, false, 1, 0].some((known) => known === value) ? Number(value) : fallback
-  if (type === 'text') return typeof value === 'string' ? value : fallback
+  if (type === 'text') return typeof value === 'string' && (!isId || canBeInId(value)) ? value : fallback
   const isPossible = typeof value === 'number' && Math.abs(value) <= LARGEST_NUMBER && !(isTime && value < 0)
   return isPossible ? value : fallback
 }

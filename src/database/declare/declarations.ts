@@ -61,6 +61,8 @@ export interface ColumnFacts {
   isBoolean: boolean
   /** Whether it holds a time, in ms. The name tells, so call a new one "fecha_…" or "…_at". */
   isTime: boolean
+  /** Whether it holds the id of a record. The name tells, so call a new one "…_id". */
+  isId: boolean
   notNull: boolean
   isKey: boolean
   /** The value of records that have none: the column's default, or an empty text or 0 where it may not be null. */
@@ -104,6 +106,8 @@ function describeColumn(property: string, column: Column): ColumnFacts {
     type,
     isBoolean: column.dataType === 'boolean',
     isTime: /(^|_)fecha(_|$)|_(at|date|en)$/.test(column.name),
+    // Another app has given the ids in `legacy_id`.
+    isId: /(^|_)id$/.test(column.name) && column.name !== 'legacy_id',
     notNull: column.notNull,
     isKey: column.primary,
     fallback: column.notNull ? (isPlainDefault ? encode(column.default) : empty) : null,
