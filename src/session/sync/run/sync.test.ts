@@ -176,12 +176,11 @@ it('sends everything else when the cloud refuses some records, however many', as
   const own = Array.from({ length: 25 }, () => ({ nombre: 'Todo', userId: owner }))
   await guest.database.write('add', (tx) => tx.insert(perfiles).values(own))
   for (const id of ['sara', 'saul', 'sofia']) await addClient(guest, id)
+  // No document has room for that name.
   await addClient(guest, 'huge', 'x'.repeat(1_100_000))
   await exchange(guest)
   for (const id of ['sara', 'saul', 'sofia']) expect(await inCloud(id)).toBeDefined()
-  // No document has room for that name.
-  expect(await inCloud('huge')).toMatchObject({ nombre: null })
-  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([25, 25])
+  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([26, 26])
 
   const send = jest.spyOn(guest.device.batches, 'measure')
   await exchange(guest)
