@@ -111,6 +111,13 @@ it('names who has invited the owner to another business, until she has seen it a
     useDatabaseSelectionStore.setState({ availableDatabases: [own, shared('beto'), shared('eva')] }),
   )
   screen.getByText('beto@otro.mx y eva@otro.mx te invitaron a su negocio')
+  const unknown = { ...shared('luz'), ownerEmail: 'Propietario (luz...)' }
+  await act(async () => useDatabaseSelectionStore.setState({ availableDatabases: [own, unknown] }))
+  screen.getByText('Alguien te invitó a su negocio')
+  await act(async () =>
+    useDatabaseSelectionStore.setState({ availableDatabases: [own, shared('beto'), unknown] }),
+  )
+  screen.getByText('beto@otro.mx y alguien más te invitaron a su negocio')
   await act(async () => useDatabaseSelectionStore.getState().markInvitationsAsSeen('ana'))
   screen.getByText(/te invitaron/)
   await act(async () => useDatabaseSelectionStore.getState().markInvitationsAsSeen('lupita'))

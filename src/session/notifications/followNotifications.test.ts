@@ -63,6 +63,17 @@ it('registers the device once the address is confirmed, until its user signs out
   expect(await tokens()).toEqual([])
 })
 
+it('leaves an address confirmed that was confirmed on another phone, with network and without', async () => {
+  const confirmed = async () => (await getDoc(doc(app.db, 'users', lupita.uid))).get('confirmedEmail')
+  await app.registerUser(lupita)
+  expect(await confirmed()).toBe('lupita@tienda.mx')
+  const request = jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new Error('offline'))
+  await app.registerUser(lupita)
+  expect(request).toHaveBeenCalled()
+  request.mockRestore()
+  expect(await confirmed()).toBe('lupita@tienda.mx')
+})
+
 it('starts nothing when the permission comes after the sign-out', async () => {
   let answer = (_isGranted: boolean) => {}
   phone.askToNotify.mockReturnValue(

@@ -1,10 +1,11 @@
+import { reload } from 'firebase/auth'
 import { deleteDoc, deleteField, doc, serverTimestamp, setDoc } from 'firebase/firestore'
 import { discardPushToken, getPushToken, osVersion } from '../../device/notifications'
 import { pause } from '../../lib/slices'
 import { normalizeEmail } from '../business/localUser'
 import { deviceStorage } from '../business/persisted'
 import type { Account } from '../business/useAuthStore'
-import { db, renewToken } from '../firebase/firebase'
+import { auth, db, renewToken } from '../firebase/firebase'
 
 /** What notices need to know of a user. */
 export type Recipient = Pick<Account, 'uid' | 'email' | 'emailVerified'>
@@ -24,19 +25,34 @@ const codeOf = (error: unknown) => (error as { code?: string } | null)?.code ?? 
  * Lets the members of a business find a user by his address. Their notices reach him only once it is confirmed, or
  * anyone could sign up with an invited one and read them.
  */
-export async function registerUser({ uid, email, emailVerified }: Recipient): Promise<void> {
+export async function registerUser({ uid, email }: Recipient): Promise<void> {
   try {
     if (!email) return
-    if (emailVerified) await renewToken()
+    const isConfirmed = await askWhetherConfirmed()
+    if (isConfirmed) await renewToken()
     const address = normalizeEmail(email)
     const user = {
       email: address,
-      confirmedEmail: emailVerified ? address : deleteField(),
+      ...(isConfirmed !== undefined && { confirmedEmail: isConfirmed ? address : deleteField() }),
       updatedAt: serverTimestamp(),
     }
     await setDoc(doc(db, 'users', uid), user, { merge: true })
   } catch (error) {
     console.warn('[notifications] the user could not be registered:', error)
+  }
+}
+
+/**
+ * Whether the user's address is confirmed, if the cloud answers. What this device remembers may be old: he may have opened the
+ * link on another one since.
+ */
+async function askWhetherConfirmed(): Promise<boolean | undefined> {
+  try {
+    await auth.authStateReady()
+    await reload(auth.currentUser!)
+    return auth.currentUser?.emailVerified
+  } catch {
+    return undefined
   }
 }
 

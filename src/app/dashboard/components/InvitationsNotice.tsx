@@ -12,12 +12,14 @@ export function InvitationsNotice() {
   const uid = useAuthStore(({ user }) => user?.uid ?? '')
   const { availableDatabases, seenInvitations } = useDatabaseSelectionStore()
   const [choose, isLooking] = useOnce(chooseOtherBusiness)
-  const owners = availableDatabases
-    .filter(({ ownerId }) => ownerId !== uid && !seenInvitations[uid]?.includes(ownerId))
-    .map(({ ownerEmail }) => ownerEmail)
-    // On a slow line the addresses come later.
-    .filter((address) => address.includes('@'))
-  if (!owners.length) return null
+  const invitations = availableDatabases.filter(
+    ({ ownerId }) => ownerId !== uid && !seenInvitations[uid]?.includes(ownerId),
+  )
+  if (!invitations.length) return null
+  // On a slow line the addresses come later, and some owners have confirmed none.
+  const known = invitations.map(({ ownerEmail }) => ownerEmail).filter((address) => address.includes('@'))
+  const isAllKnown = known.length === invitations.length
+  const owners = isAllKnown ? known : [...known, known.length ? 'alguien más' : 'Alguien']
   return (
     <Notice icon="storefront-outline" busy={isLooking} action={{ label: 'Ver', onPress: choose }}>
       {`${enumerate(owners)} ${owners.length === 1 ? 'te invitó' : 'te invitaron'} a su negocio`}
