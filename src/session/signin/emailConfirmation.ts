@@ -17,8 +17,20 @@ export async function sendConfirmationMail(): Promise<void> {
   lastMail = { uid: user.uid, sentAt: cloudNow() }
 }
 
-/** Sends a new confirmation mail if the last one is older than a day: its link works for three days. Never rejects. */
-export async function replaceOldMail(): Promise<void> {
+let replacing: Promise<void> | undefined
+
+/**
+ * Sends a new confirmation mail if the last one is older than a day: its link works for three days. Calls at the same time share
+ * one mail. Never rejects.
+ */
+export function replaceOldMail(): Promise<void> {
+  replacing ??= sendIfOld().finally(() => {
+    replacing = undefined
+  })
+  return replacing
+}
+
+async function sendIfOld() {
   const user = auth.currentUser
   if (!user) return
   // The first one went out when he registered.
