@@ -42,11 +42,27 @@ export const watchDate = (listener: () => void) => {
  */
 export const steadyNow = (): number => performance.now()
 
+/** The milliseconds by which the date of this device was ahead of its steady clock after the last change. */
+let aheadOfSteady = 0
+let dateChanges = 0
+
+/**
+ * Gives how often the date of this device was changed. `cloudNow` calls it for each record that it dates: somebody may put the date
+ * ahead, sell, and put it back at once.
+ */
+function countDateChanges(date: number): number {
+  const difference = date - steadyNow()
+  if (Math.abs(difference - aheadOfSteady) > BY_HAND) {
+    aheadOfSteady = difference
+    dateChanges++
+  }
+  return dateChanges
+}
+
 /** Gives a function that tells whether the date of this device was changed since, or the device has slept. */
 export function noteDate(): () => boolean {
-  const readOffset = () => Date.now() - steadyNow()
-  const noted = readOffset()
-  return () => Math.abs(readOffset() - noted) > BY_HAND
+  const noted = countDateChanges(Date.now())
+  return () => countDateChanges(Date.now()) !== noted
 }
 
 /** The milliseconds by which the cloud's clock is ahead of this device's, as far as this device knows. */
@@ -61,6 +77,7 @@ export const cloudNow = (): number => timeAt(Date.now())
 
 /** `cloudNow` for the date that was just read: a busy phone can pause for long before it reads the next one. */
 function timeAt(date: number): number {
+  countDateChanges(date)
   const now = date + ahead
   if (now >= latest) behind = 0
   else if (now + behind < latest) {
