@@ -55,9 +55,13 @@ it('says that a sale which was corrected after a return costs something else wit
     { productoId: 'cafe', cantidad: 1, parentId: line!.id },
   )
   const effects = () => removalEffects({ id, tipoMovimiento: 'Devolución' })
+  const correct = (more: object) =>
+    write('correct', (tx) => updateDocument(tx, venta, { lines: [{ ...line!, ...more }] }))
   expect(await effects()).toEqual([])
-  await write('correct', (tx) => updateDocument(tx, venta, { lines: [{ ...line!, precioUnitario: 20 }] }))
-  expect(await effects()).toEqual(['La venta #000500 se corrigió después: su total cambia.'])
+  await correct({ cantidad: 2 })
+  expect(await effects()).toEqual([])
+  await correct({ precioUnitario: 20 })
+  expect(await effects()).toEqual(['La venta #000500 pasa de $1.00 a $20.00: se corrigió después.'])
 })
 
 it('names only some of many products that were counted since', async () => {

@@ -1,8 +1,11 @@
 import { sql } from 'drizzle-orm'
 import { db } from '../database'
+import { cloudNow } from '../database/cloud/cloudTime'
 import { readCounted } from '../database/stock/stock'
 import { countedAt, isCount, isMove, movedAt, signedQuantity } from '../database/stock/stockLines'
 import { DocumentType, formatDocumentNumber, type Movimiento } from '../database/tables'
+import { applyEdit } from '../ledger/documents/applyEdit'
+import { readStored } from '../ledger/documents/readDocument'
 import { balanceOf } from '../ledger/plans/paymentPlan'
 import { queryPlan } from '../ledger/plans/planQueries'
 import { readCorrectedSales } from '../ledger/returns/correctedSale'
@@ -27,10 +30,17 @@ export async function removalEffects({
 }
 
 /** Whoever corrected a sale has left what came back at its old price. */
-const effectsOnSales = async (id: string): Promise<string[]> =>
-  (await readCorrectedSales(db, sql`${id}`)).map(
-    (venta) => `La venta ${formatDocumentNumber(venta)} se corrigió después: su total cambia.`,
-  )
+async function effectsOnSales(deletedReturn: string): Promise<string[]> {
+  const ventas = await readCorrectedSales(db, sql`${deletedReturn}`)
+  const effects = ventas.map(async ({ id }) => {
+    const before = (await readStored(db, id))!
+    const after = await applyEdit(db, before, { deletedReturn }, cloudNow())
+    const [old, total] = [before, after].map(({ movimiento }) => formatMoney(movimiento.costoTotal))
+    const venta = `La venta ${formatDocumentNumber(before.movimiento)}`
+    return old === total ? [] : [`${venta} pasa de ${old} a ${total}: se corrigió después.`]
+  })
+  return (await Promise.all(effects)).flat()
+}
 
 async function effectsOnStock(id: string, isSale: boolean): Promise<string[]> {
   const goods = await readGoods(id)

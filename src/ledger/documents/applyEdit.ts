@@ -23,15 +23,15 @@ export interface Edit extends DocumentHeader {
   discounts?: readonly Discount[]
   /** When all its goods moved, or `null` for its date. Left out each line keeps its moment. */
   movidoEn?: number | null
-  /** More has come back of a sale, or less. */
-  isReturnedAnew?: boolean
+  /** Id of a return of the sale that is deleted. */
+  deletedReturn?: string
 }
 
 /** The document as it is after the edit. Rows that stay as they are remain the same objects. */
 export async function applyEdit(
   reader: Reader,
   before: StoredDocument,
-  { loaded, lines: editedLines, discounts: editedDiscounts, movidoEn, isReturnedAnew, ...header }: Edit,
+  { loaded, lines: editedLines, discounts: editedDiscounts, movidoEn, deletedReturn, ...header }: Edit,
   now: number,
 ): Promise<StoredDocument> {
   const { movimiento } = before
@@ -61,17 +61,19 @@ export async function applyEdit(
     { stored: before.discounts, loaded: loaded?.discounts, edited: editedDiscounts },
     now,
   )
-  const isSame = isSameRows(before.lines, lines) && isSameRows(before.discounts, given) && !isReturnedAnew
+  const isSame = isSameRows(before.lines, lines) && isSameRows(before.discounts, given) && !deletedReturn
   const isSale = tipoMovimiento === DocumentType.venta && !hasOwnTotals(movimiento)
   const discounts =
-    isSale && !isSame ? await settleReturned(reader, before, { lines, discounts: given }) : given
+    isSale && !isSame
+      ? await settleReturned(reader, before, { lines, discounts: given }, { deletedReturn })
+      : given
 
   // Totals of old documents may differ from the sums of their lines. So a total changes only if the sum of the lines does.
   const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
   // Whoever edits discounts has seen what an old total has more or less than its lines, and may have taken that out.
-  const totalBefore = editedDiscounts || isReturnedAnew ? movimiento : sumsBefore
+  const totalBefore = editedDiscounts || deletedReturn ? movimiento : sumsBefore
   const changedSums = {
     ...differences(sumsBefore, { unidadesTotales }),
     ...differences(totalBefore, { costoTotal }),

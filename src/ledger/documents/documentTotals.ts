@@ -11,6 +11,10 @@ export interface Discount
   existingDiscountId?: string
 }
 
+/** Whether somebody has typed a discount: it is none of a promotion. */
+export const isTyped = ({ promocionId, regla }: Pick<Discount, 'promocionId' | 'regla'>): boolean =>
+  !promocionId && !regla
+
 interface Contents<Given extends Discount> {
   tipoMovimiento: DocumentType
   lines: readonly Pick<DocumentLine, 'cantidad' | 'precioUnitario' | 'parentId'>[]

@@ -47,7 +47,9 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
     const isRepair = !!movimiento.ordenServicioId
     if (hasOwnTotals(movimiento) && !isRepair) continue
     const isReturned = movimiento.tipoMovimiento === DocumentType.venta && !isRepair
-    const discounts = isReturned ? await settleReturned(tx, stored, stored, true) : stored.discounts
+    const discounts = isReturned
+      ? await settleReturned(tx, stored, stored, { isJoined: true })
+      : stored.discounts
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
     // Of what was changed only here, only the total that was changed: the other one of an old document may never have
     // been the sum of its lines.

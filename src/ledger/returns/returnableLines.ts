@@ -9,13 +9,13 @@ import { componentsOfLine, hasNoParent } from '../documents/kitLines'
 import { keptQuantity } from '../documents/returnedGoods'
 import type { SoldGoods } from './returnedValue'
 
-/** The sum of `amount` over all lines `back` of returns that took back pieces of this sale line. */
-const sumOfReturns = (amount: SQL) => subSelect<number>`select total(${amount})
+/** The sum of `amount` over all lines `back` of returns that took back pieces of this sale line, but for a `deleted` return. */
+const sumOfReturns = (amount: SQL, deleted = '') => subSelect<number>`select total(${amount})
   from movimiento_productos back join movimientos d on d.id = back.movimiento_id
   where back.parent_id = ${movimientoProductos.id} and back.is_deleted = 0
-    and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0`
+    and d.tipo_movimiento = ${DocumentType.devolucion} and d.is_deleted = 0 and d.id <> ${deleted}`
 
-const returned = sumOfReturns(sql`back.cantidad`)
+const piecesBack = (deleted?: string) => sumOfReturns(sql`back.cantidad`, deleted)
 
 /** How many pieces of a line can be returned: what was sold, without repair parts that went back on the shelf. */
 const kept = subSelect<number>`case when ${movimientos.ordenServicioId} <> ''
@@ -57,7 +57,7 @@ export const queryReturnableLines = (productoId: string, tiendaId: string) =>
       clienteNombre: clientes.nombre,
       cantidadOriginal: kept,
       precioUnitario: movimientoProductos.precioUnitario,
-      cantidadDevuelta: returned,
+      cantidadDevuelta: piecesBack(),
       componentes: componentsOfLine,
       kit: kitOfLine.as('kit'),
     })
@@ -80,8 +80,15 @@ export const queryReturnableLines = (productoId: string, tiendaId: string) =>
     .orderBy(sql`kit is not null`, desc(movimientos.fecha), asc(movimientoProductos.id))
 export type ReturnableLine = Awaited<ReturnType<typeof queryReturnableLines>>[number]
 
-/** The lines of a sale with what was returned of each, for `returnedValues`. Inside a write pass its `tx`. */
-export async function readSoldGoods(reader: Reader, movimientoId: string): Promise<SoldGoods> {
+/**
+ * The lines of a sale with what was returned of each, for `returnedValues`. Inside a write pass its `tx`. A return with the id
+ * `deleted` counts no more.
+ */
+export async function readSoldGoods(
+  reader: Reader,
+  movimientoId: string,
+  deleted?: string,
+): Promise<SoldGoods> {
   const rows = await reader
     .select({
       id: movimientoProductos.id,
@@ -90,8 +97,8 @@ export async function readSoldGoods(reader: Reader, movimientoId: string): Promi
       precioUnitario: movimientoProductos.precioUnitario,
       descuentoPromociones: movimientoProductos.descuentoPromociones,
       total: movimientos.costoTotal,
-      returned,
-      returnedCents: sumOfReturns(centsOf(sql`back.cantidad * back.precio_unitario`)),
+      returned: piecesBack(deleted),
+      returnedCents: sumOfReturns(centsOf(sql`back.cantidad * back.precio_unitario`), deleted),
     })
     .from(movimientoProductos)
     .innerJoin(movimientos, eq(movimientos.id, movimientoProductos.movimientoId))
