@@ -11,9 +11,9 @@ export interface Discount
   existingDiscountId?: string
 }
 
-/** Whether somebody has typed a discount: it is none of a promotion. */
+/** Whether somebody has typed a discount: it is none of a promotion. Of old records nobody knows. */
 export const isTyped = ({ promocionId, regla }: Pick<Discount, 'promocionId' | 'regla'>): boolean =>
-  !promocionId && !regla
+  promocionId === '' && !regla
 
 interface Contents<Given extends Discount> {
   tipoMovimiento: DocumentType

@@ -13,14 +13,13 @@ const isPlan = inArray(movimientos.metodoPago, [...PAYMENT_PLANS])
 const paid = fixedSql<number>`select total(monto) from abonos
   where movimiento_id = ${movimientos.id} and is_deleted = 0`
 
-/**
- * What returned goods were worth, less what was paid back. Plans that are paid in full get 0, which spares them a search for
- * returns: there only `deducted` counts. Repairs get 0, too: what they owe, their order says, which reckons without returns.
- */
-const returned = fixedSql<number>`case when ${isPlan} and ifnull(${movimientos.ordenServicioId}, '') = ''
-  and ${movimientos.costoTotal} > ${paid} then (
+/** What returned goods were worth, less what was paid back. Repairs get 0: what they owe, their order says, without returns. */
+const returned = fixedSql<number>`case when ${isPlan} and ifnull(${movimientos.ordenServicioId}, '') = '' then (
   select max(0, total(max(0, -d.costo_total) - ${refundOf('d')})) from movimientos d
   where d.id in (${returnsOf(sql`${movimientos.id}`)})) else 0 end`
+
+/** The same, but 0 for plans that are paid in full, which spares them a search for returns: there only `deducted` counts. */
+const returnedOnOpen = fixedSql<number>`case when ${movimientos.costoTotal} > ${paid} then ${returned} else 0 end`
 
 /** What returns took off the debt of a payment plan when they were made. */
 const deductedOn = (ventaId: SQLWrapper) => sql<number>`(
@@ -46,7 +45,7 @@ const openRecords = {
   metodoPago: movimientos.metodoPago,
   total: movimientos.costoTotal,
   paid: paid.as('paid'),
-  returned: returned.as('returned'),
+  returned: returnedOnOpen.as('returned'),
   isCancelled: isCancelled.as('is_cancelled'),
 }
 
@@ -127,9 +126,11 @@ export function queryPlans({ ownerId, tiendas, clienteId, isOpen, search = '' }:
     )
 }
 
-/** One sale with the columns that `balanceOf` needs. Inside a write pass its `tx`. */
+/**
+ * One sale with the columns that `balanceOf` needs, also for another total than it has now. Inside a write pass its `tx`.
+ */
 export const queryPlan = (movimientoId: string, reader: Reader = db) =>
   reader
-    .select({ ...getTableColumns(movimientos), ...planRecords })
+    .select({ ...getTableColumns(movimientos), ...planRecords, returned: returned.as('returned') })
     .from(movimientos)
     .where(and(eq(movimientos.id, movimientoId), alive(movimientos)))

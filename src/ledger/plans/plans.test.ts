@@ -122,6 +122,14 @@ it('knows to the cent what is owed, in code and in SQL alike', async () => {
   expect(await idsOf(false)).toEqual([15, 13, 12, 11, 8, 7, 5, 4, 3, 2, 1])
 })
 
+it('owes nothing for returned goods where a sale that was paid in full gets dearer', async () => {
+  const id = await sell(150)
+  await saveAbono(id, 150)
+  await giveBack(id, -75, JSON.stringify({ montoReembolsado: 50 }))
+  const [plan] = await queryPlan(id)
+  expect(balanceOf({ ...plan!, total: 175 })).toMatchObject({ owed: 0, estado: 'Pagado' })
+})
+
 it('lists the plans of a business, a store or a customer', async () => {
   await sell(100, { id: 'a', fecha: 1 })
   await sell(100, { id: 'b', fecha: 2, tiendaId: 'norte' })

@@ -78,17 +78,19 @@ const piecesBack = (returned: Returned) => {
   return ({ id = '' }: { id?: string }) => pieces.get(id) ?? 0
 }
 
+const isTypedAmount = (discount: Discount) => isTyped(discount) && discount.tipo === 'amount'
+
 /** What the goods that the customer has would have cost from the beginning. */
 function costOfKept({ lines, discounts }: Contents, returned: Returned): number {
   const back = piecesBack(returned)
   const all = worthOf(lines, ({ cantidad }) => cantidad)
   const kept = worthOf(lines, (line) => line.cantidad - back(line))
   const taken = documentTotals({ tipoMovimiento: DocumentType.venta, lines, discounts }).discounts
-  // A promotion has lowered the worth of its lines. A typed percentage is shared by all pieces, an amount is for what he has.
+  // A promotion has lowered the worth of its lines. A typed amount is for what he has, others are shared by all pieces.
   const off = taken
-    .filter(isTyped)
-    .map(({ tipo, montoDescuento }) =>
-      tipo === 'percent' ? (montoDescuento * kept) / (all || 1) : montoDescuento,
+    .filter(({ promocionId, regla }) => !promocionId && !regla)
+    .map((discount) =>
+      isTypedAmount(discount) ? discount.montoDescuento : (discount.montoDescuento * kept) / (all || 1),
     )
   return Math.max(0, roundMoney(off.reduce((left, amount) => left - amount, kept)))
 }
@@ -147,7 +149,7 @@ export function leftOfDiscounts(stored: StoredContents, returned: Returned): Mov
   return stored.discounts
     .filter((discount) => !isOfReturned(discount))
     .map((discount) =>
-      isTyped(discount) && discount.tipo === 'amount' && share < 1
+      isTypedAmount(discount) && share < 1
         ? { ...discount, valor: roundMoney(discount.valor * share) }
         : discount,
     )

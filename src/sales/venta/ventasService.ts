@@ -113,7 +113,7 @@ export async function updateVenta(
       if (problem) throw new Problem(problem)
     }
     // The cashier has read how much money changes hands.
-    if (edit.discounts && isPaidNow(sale) && (await isChangedSince(tx, stored))) {
+    if ((edit.discounts || edit.metodoPago) && isPaidNow(sale) && (await isChangedSince(tx, stored))) {
       throw new Problem(
         'Esta venta cambió mientras la editabas. Ábrela de nuevo para ver cuánto se cobra o se devuelve.',
       )
