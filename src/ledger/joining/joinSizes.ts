@@ -23,7 +23,7 @@ export async function joinSizes(tx: Tx): Promise<void> {
 /** Brings the sizes back that were taken away from a product which has another one. */
 async function bringBack(tx: Tx) {
   const found = await tx.values<[id: string, parentId: string]>(sql`
-    select v.id, v.parent_id from productos v where ${isTakenAway} and v.unido_con is not null and exists (
+    select v.id, v.parent_id from productos v where ${isTakenAway} and json_valid(v.unido_con) and exists (
       select 1 from productos s where s.parent_id = v.parent_id and s.is_deleted = 0
         and (s.id not in (select value from json_each(v.unido_con)) or s.id in (${madeHere(productos)} union ${changedHere(productos.isDeleted)})))`)
   for (const [id, parentId] of found) {
