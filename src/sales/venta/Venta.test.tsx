@@ -6,6 +6,7 @@ import {
   abonos,
   clientes,
   DocumentType,
+  movimientoDescuentos,
   movimientoProductos,
   movimientos,
   type Producto,
@@ -275,6 +276,20 @@ it('corrects the price of what the customer has kept, and asks for no goods that
     name: 'DetallesDeMovimiento',
     params: { movimientoId: id },
   })
+})
+
+it('says that nothing is in the cart once all goods of a discounted sale are taken out', async () => {
+  signIn('ana')
+  const cafe = { productoId: 'cafe', cantidad: 1, precioUnitario: 75 }
+  const movimientoId = await saveMovimiento({ metodoPago: 'efectivo', costoTotal: 67.5 }, cafe)
+  const discount = { titulo: 'Cliente frecuente', tipo: 'percent', valor: 10, montoDescuento: 7.5 } as const
+  await write('test', (tx) =>
+    tx.insert(movimientoDescuentos).values({ movimientoId, userId: 'ana', ...discount }),
+  )
+  await openSale(movimientoId)
+  await screen.findByText('Cliente frecuente')
+  press('Uno menos')
+  await screen.findByText('Tu carrito está vacío')
 })
 
 it('offers to collect nothing where a sale on credit is corrected, also while nothing was paid on it', async () => {
