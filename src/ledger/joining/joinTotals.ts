@@ -6,7 +6,7 @@ import { DocumentType, movimientoDescuentos, movimientoProductos, movimientos } 
 import { differences } from '../../lib/differences'
 import { documentTotals, hasOwnTotals } from '../documents/documentTotals'
 import { readStored } from '../documents/readDocument'
-import { isSameRows, saveRows } from '../documents/saveRows'
+import { saveRows } from '../documents/saveRows'
 import { readCorrectedSales, settleReturned } from '../returns/correctedSale'
 import { readChangedTwice } from './changedTwice'
 
@@ -46,10 +46,8 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
     // A repair has a price of its own, but its units are those of its parts.
     const isRepair = !!movimiento.ordenServicioId
     if (hasOwnTotals(movimiento) && !isRepair) continue
-    const isReturned = movimiento.tipoMovimiento === DocumentType.venta && !isRepair
-    const discounts = isReturned
-      ? await settleReturned(tx, stored, stored, { isJoined: true })
-      : stored.discounts
+    const isSale = movimiento.tipoMovimiento === DocumentType.venta && !isRepair
+    const discounts = isSale ? await settleReturned(tx, stored, stored, { isJoined: true }) : stored.discounts
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
     // Of what was changed only here, only the total that was changed: the other one of an old document may never have
     // been the sum of its lines.
@@ -59,12 +57,8 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
         unidadesTotales: sums.unidadesTotales || Number(isRepair),
       }),
     })
-    const taken = sums.discounts.map((row, index) =>
-      row.montoDescuento === discounts[index]!.montoDescuento ? discounts[index]! : row,
-    )
     if (Object.keys(changes).length) await tx.update(movimientos).set(changes).where(eq(movimientos.id, id))
-    if (!isSameRows(stored.discounts, taken))
-      await saveRows(tx, movimientoDescuentos, stored.discounts, taken)
+    await saveRows(tx, movimientoDescuentos, stored.discounts, sums.discounts)
   }
 }
 
