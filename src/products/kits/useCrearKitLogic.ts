@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { db } from '../../database'
 import { useReadOnce } from '../../database/live/useReadOnce'
 import type { Producto } from '../../database/tables'
-import { barcodeForms } from '../../inventory/catalogue/barcodes'
 import { deriveId, newId } from '../../lib/ids'
 import { isSame } from '../../lib/isSame'
 import { openBusiness } from '../../session/business/workplace'
@@ -41,10 +40,7 @@ export function useCrearKitLogic(kitId: string | undefined) {
         list.some((other) => other.producto.id === producto.id)
       if (isKnown(components)) return false
       const variantsList = (await readVariants(db, [producto.id])).get(producto.id) ?? []
-      const codes = barcodeForms(typed)
-      const named =
-        variantsList.find(({ codigoBarras }) => codes.includes(codigoBarras ?? '')) ??
-        sortVariantsByRelevance(variantsList, typed, producto)[0]
+      const [named] = sortVariantsByRelevance(variantsList, typed, producto)
       const component: KitComponent = {
         id: deriveId(openBusiness(), id, producto.id),
         producto,
