@@ -190,8 +190,10 @@ function statedBy(entry: Entry) {
   }
 }
 
-const createProduct = (run: ImportRun, legacyId: string, { name }: Entry): Producto => ({
-  ...importedRecord(run, 'producto', legacyId, looseName(textOf(name) ?? '')),
+const createProduct = (run: ImportRun, legacyId: string, entry: Entry): Producto => ({
+  ...newRecord(run.ownerId, run.now),
+  id: madeOf(run, legacyId, entry),
+  legacy_id: legacyId,
   nombre: legacyId,
   precioPublico: 0,
   precioCompraPromedio: 0,
