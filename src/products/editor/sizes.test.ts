@@ -241,8 +241,17 @@ it('moves colours with the product that they lie beside, and puts it on their sh
     ['Estante'],
     ['Estante', 'Vitrina'],
   ])
+  // What lies in the drawer moves, and not the white ones, which lie on the other shelf.
+  const only = (...paths: string[]) => ({ productLocations: paths.map((path) => ({ path })) })
+  await edit(id, () => only('Estante', 'Cajón'))
+  await edit(white, () => only('Estante'))
+  await edit(id, () => only('Estante', 'Bodega'))
+  expect([await shelvesOf(white), await shelvesOf(pink)]).toEqual([
+    ['Estante'],
+    ['Bodega', 'Estante', 'Vitrina'],
+  ])
   await edit(id, (form) => withOptions(form, []))
-  expect(await shelvesOf(id)).toEqual(['Estante', 'Vitrina'])
+  expect(await shelvesOf(id)).toEqual(['Bodega', 'Estante', 'Vitrina'])
 })
 
 it('keeps as many pieces in a kit as it had of the sizes that are taken away', async () => {
