@@ -86,6 +86,12 @@ export function getDateFromTimestamp(value: unknown, now: number): number {
   return moment >= 0 && moment < LAST ? moment : now
 }
 
+/** The date of a sale or expense, 0 where the file has none, and its sum: another one may have the same id. */
+export const dateAndSum = (entry: Entry): [date: number, sum: number] => [
+  getDateFromTimestamp(entry.date, 0),
+  amountOf(entry.totalCost ?? entry.amount),
+]
+
 /** Words in the types of other apps, with our type. The first match counts: "Transferencia saliente" is no sale. */
 const TYPES: [words: RegExp, type: DocumentType][] = [
   [/transferencia/, DocumentType.transferencia],
@@ -93,12 +99,6 @@ const TYPES: [words: RegExp, type: DocumentType][] = [
   [/saliente|venta/, DocumentType.venta],
   [/entrante|compra/, DocumentType.compra],
   [/comprobacion/, DocumentType.comprobacion],
-]
-
-/** The date of a sale or expense, 0 where the file has none, and its sum: another one may have the same id. */
-export const dateAndSum = (entry: Entry): [date: number, sum: number] => [
-  getDateFromTimestamp(entry.date, 0),
-  amountOf(entry.totalCost ?? entry.amount),
 ]
 
 export function convertDocumentType(type: unknown): DocumentType {

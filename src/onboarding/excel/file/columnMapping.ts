@@ -1,6 +1,7 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
 import { findWords } from './columnWords'
+import { textOf } from './headings'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -64,8 +65,6 @@ export function getSystemFields(
   if (!isLibreria(tipoNegocio)) return [...BASE_FIELDS, ...GENERAL_FIELDS]
   return [...BASE_FIELDS, ...LIBRERIA_FIELDS, ...(hasBibliasCategory ? BIBLIAS_FIELDS : [])]
 }
-
-const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 
 function readSamples(rows: readonly Cell[][], column: number): string[] {
   const samples: string[] = []

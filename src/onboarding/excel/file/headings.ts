@@ -49,7 +49,8 @@ export function headingWord(cell: Cell | undefined): string | undefined {
   return begin ?? whole
 }
 
-const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
+/** What people read in a cell. */
+export const textOf = (cell: Cell | undefined) => String(cell ?? '').trim()
 const lowerCase = (cell: Cell | undefined) => withoutAccents(textOf(cell).toLowerCase())
 export const isFilled = (cell: Cell | undefined) => textOf(cell) !== ''
 /** A row without the empty cells at its end. */
