@@ -64,12 +64,22 @@ async function fill(id: string, toFields: (text: string) => object) {
   }
 }
 
+/** Fields that have only long names. */
+const toNames = (text: string) =>
+  Object.fromEntries((text.match(/.{1,1000}/g) ?? []).map((letters, place) => [`z${place}${letters}`, 1]))
+
 it.each<[string, (text: string) => object, object]>([
   ['a field that phones do not read', (zz) => ({ zz }), {}],
   ['a map in place of a text', (zz) => ({ email: { zz } }), {}],
   ['what tells when values were typed', (zz) => ({ typed: { telefono: { value: 5, zz } } }), {}],
   ['a text that phones read', (email) => ({ email }), {}],
   ['letters that take more bytes', (text) => ({ email: text.replaceAll('x', 'ñ') }), {}],
+  [
+    'numbers in place of a text',
+    (text) => ({ email: [{ zz: Array.from(text.slice(0, text.length / 8), Number) }] }),
+    {},
+  ],
+  ['the names of fields', toNames, {}],
   ['a text that was long before', (text) => ({ comentarios: text }), { comentarios: null }],
 ])('sends the changes of a record that somebody has filled up with %s', async (kind, toFields, lost) => {
   await shareClient(kind)
