@@ -69,15 +69,18 @@ export function partProducts(rows: readonly ImportRow[]): ImportRow[][] {
 
 /** The quantities of a product. What is on offer and stands in the list once more, with as many pieces, are the same ones. */
 function readQuantities(rows: readonly ImportRow[]): number[] {
+  const usual = rows.filter(({ isOnOffer }) => !isOnOffer)
+  // The title "Ofertas" may stand above all of them. Then the highest price is the usual one.
+  const highest = Math.max(...rows.map(({ precioPublico = 0 }) => precioPublico))
+  const others = usual.length ? usual : rows.filter(({ precioPublico }) => precioPublico === highest)
   const isOnceMore = (offer: ImportRow) =>
-    rows.some(
-      ({ isOnOffer, cantidades, piezas, ubicaciones }) =>
-        !isOnOffer &&
+    others.some(
+      ({ cantidades, piezas, ubicaciones }) =>
         cantidades[0] === offer.cantidades[0] &&
         agree(piezas, offer.piezas) &&
         agree(ubicaciones[0], offer.ubicaciones[0]),
     )
-  return rows.filter((row) => !row.isOnOffer || !isOnceMore(row)).flatMap((row) => row.cantidades)
+  return rows.filter((row) => others.includes(row) || !isOnceMore(row)).flatMap((row) => row.cantidades)
 }
 
 /** One row with what several say together, where `read` gives what one of them says. A product costs what it does without an offer. */

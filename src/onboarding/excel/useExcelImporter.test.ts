@@ -337,11 +337,15 @@ describe('known products', () => {
   })
 })
 
-it('shows what is on offer at the price that it will have', async () => {
+const headings = 'Producto,Código,Precio,Existencia'
+
+it.each([
+  [headings, 'OFERTAS', 'REFRESCOS'],
+  ['OFERTAS', headings, 'REFRESCOS'],
+  [headings, 'OFERTAS', headings],
+])('shows what is on offer at the price that it will have, below %s', async (first, second, next) => {
   const rows = ['Coca,7501055300075,15,24', 'Coca,7501055300075,18,24', 'Sprite,,17,8']
-  await importer().handleFileUpload(
-    ['Producto,Código,Precio,Existencia', 'OFERTAS', rows[0], 'REFRESCOS', rows[1], rows[2]].join('\n'),
-  )
+  await importer().handleFileUpload([first, second, rows[0], next, rows[1], rows[2]].join('\n'))
   expect(importer().examples).toMatchObject([
     { nombre: 'Coca', precioPublico: 18, cantidades: [24] },
     { nombre: 'Sprite', precioPublico: 17 },

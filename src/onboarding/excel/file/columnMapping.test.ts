@@ -115,6 +115,9 @@ it.each([
     ['Artículo', 'Costo', 'Nuevo costo', 'PUBLICO ACTUAL', 'PUBLICO NUEVO', 'Stock inicial', 'Stock'],
     { nombre: 0, precio_compra: 2, precio_publico: 4, stock_inicial: 6 },
   ],
+  [['Artículo', 'Costo', 'Precio venta', 'Nuevo precio'], { nombre: 0, precio_compra: 1, precio_publico: 3 }],
+  // The new one may be what the supplier takes.
+  [['Artículo', 'Precio de venta', 'Precio nuevo'], { nombre: 0, precio_publico: 1 }],
   [
     ['Artículo', 'Depto', 'Estante', 'Último costo', 'Inventario inicial'],
     { nombre: 0, categoria: 1, ubicacion: 2, precio_compra: 3, stock_inicial: 4 },

@@ -16,7 +16,7 @@ const ODD_PRICE = /mayor|oferta|promocion|tarjeta|dolar|\b(usd|dlls?)\b|especial
 const UNTAXED_PRICE = /\b(sin|mas|s\/|antes de)\s*iva\b|\+\s*iva\b/
 
 /** Prices that don't say who pays them. */
-const BARE_PRICE = /^precios?( (de )?(lista|neto|unit|unitario|c\/u|actual|nuevo))?\W*$/
+const BARE_PRICE = /^precios?( (de )?(lista|neto|unit|unitario|c\/u))?\W*$/
 const LIST_PRICE = /^precios? (de )?lista\b/
 const NET_PRICE = /^precios? neto\b/
 
@@ -79,7 +79,9 @@ const LESSER = [
 export function findWords(columns: readonly ExcelColumn[]): (string | undefined)[] {
   const headings = spellHeadings(columns)
   const words = headings.map(wordOf)
-  for (const lesser of LESSER) {
+  // "Costo, Precio venta, Nuevo precio": without a cost the new one may be what the shop pays.
+  const ofSale = { kind: ['precio', 'venta'], heading: NOT_NEW, word: 'otro precio' }
+  for (const lesser of words.includes('costo') ? [ofSale, ...LESSER] : LESSER) {
     const ofKind = [...words.keys()].filter((index) => lesser.kind.includes(words[index] ?? ''))
     const weak = ofKind.filter((index) => lesser.heading.test(headings[index]!))
     if (weak.length < ofKind.length) for (const index of weak) words[index] = lesser.word

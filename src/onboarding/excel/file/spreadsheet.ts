@@ -101,14 +101,17 @@ function spreadMerged(rows: Cell[][], start: number, merges: readonly Range[]) {
 /** Whether a text says that goods are on offer. */
 export const saysOffer = (cell: Cell) => /ofert|promo|remate|liquidaci/i.test(String(cell ?? ''))
 
-/** The places of what stands below such a text, up to the next one that is alone in its row. */
-function findOffers(rows: readonly Cell[][]): ReadonlySet<number> {
+/**
+ * The places of goods below such a text, which may stand above the headings, up to the next one that is alone in its row. `start`
+ * is the place of the first product.
+ */
+function findOffers(rows: readonly Cell[][], start: number): ReadonlySet<number> {
   const offers = new Set<number>()
   let isOnOffer = false
   for (const [place, row] of rows.entries()) {
     const [first, ...others] = row.filter(isFilled)
     if (first !== undefined && !others.length) isOnOffer = saysOffer(first)
-    else if (isOnOffer) offers.add(place)
+    else if (isOnOffer && place >= start) offers.add(place - start)
   }
   return offers
 }
@@ -145,7 +148,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
   if (data.length === 0) {
     throw new Error('El archivo Excel debe tener al menos una fila de encabezados y una fila de datos.')
   }
-  const offers = findOffers(data)
+  const offers = findOffers(tables.rows, start)
   return {
     header,
     rows: data,
