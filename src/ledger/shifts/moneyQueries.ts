@@ -42,13 +42,14 @@ export function tillOfAbono(abono = 'a', venta = 'm'): SQL<string> {
 /**
  * The beginning of a query (`with …`) that defines the table `dinero`: one row for each record that moved money. A sale
  * is there either with its total or with its instalments; quotations are left out. `movimiento_id` of an instalment is
- * its sale, of a document the document itself; `tienda_id` is the store whose till has the money.
+ * its sale, of a document the document itself; `tienda_id` is the store whose till has the money. The plus keeps SQLite from
+ * reading all sales, purchases and returns to find a few.
  */
 export function moneyIn({ documentos, abonos, gastos, ajustes }: MoneyScope): SQL {
   const selects = [
     documentos &&
       sql`select m.id, m.tienda_id, m.fecha, m.created_at, m.tipo_movimiento, m.metodo_pago, m.estado_compra, m.costo_total, m.id
-        from movimientos m where m.tipo_movimiento in (${venta}, ${compra}, ${devolucion}) and m.is_deleted = 0
+        from movimientos m where +m.tipo_movimiento in (${venta}, ${compra}, ${devolucion}) and m.is_deleted = 0
           and not (m.tipo_movimiento = ${venta} and ${whereCountsByAbonos('m')})
           and not (m.tipo_movimiento = ${compra} and m.estado_compra = ${PurchaseState.cotizacion}) and ${documentos}`,
     abonos &&
