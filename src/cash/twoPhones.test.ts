@@ -59,7 +59,7 @@ async function cut(phone: Phone, fechaCorte: number, left: number) {
   await phone.database.write('cut', (tx) =>
     saveCorte(
       tx,
-      { ...place(phone), cajeroId: 'Ana' },
+      { ...place(phone), cajeroId: 'Lupita Ríos' },
       { start, fechaCorte, fondoInicial, esperadoEfectivo },
       { contadoEfectivo, montoRetirado: contadoEfectivo - left, comentarios: '' },
     ),
@@ -91,6 +91,7 @@ it('gives a store one till, whichever phones open it and cut it while they are a
     expect(await till(phone, at(17))).toEqual({ start: at(15), fondo: 0, efectivoEsperado: -7 })
     const { db } = phone.database
     const [first, second] = await readCortes(phone.database)
+    expect([first!.cajeroId, second!.cajeroId]).toEqual(['Lupita Ríos', 'Lupita Ríos'])
     const closed = [await readClosedShift(db, first!.id), await readClosedShift(db, second!.id)]
     // The counter found 450 and said that nothing was missing: 200 of it were counted already, and taken out.
     expect(

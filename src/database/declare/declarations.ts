@@ -106,8 +106,8 @@ function describeColumn(property: string, column: Column): ColumnFacts {
     type,
     isBoolean: column.dataType === 'boolean',
     isTime: /(^|_)fecha(_|$)|_(at|date|en)$/.test(column.name),
-    // Another app has given the ids in `legacy_id`.
-    isId: /(^|_)id$/.test(column.name) && column.name !== 'legacy_id',
+    // Another app has given the ids in `legacy_id`, and `cajero_id` holds a name.
+    isId: /(^|_)id$/.test(column.name) && !['legacy_id', 'cajero_id'].includes(column.name),
     notNull: column.notNull,
     isKey: column.primary,
     fallback: column.notNull ? (isPlainDefault ? encode(column.default) : empty) : null,

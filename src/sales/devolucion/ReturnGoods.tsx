@@ -3,7 +3,7 @@ import { PriceField } from '../../cart/PriceField'
 import { lacksPrice, nameOf, type SaleCartItem } from '../../cart/saleCart'
 import { useChosenVariants } from '../../cart/useChosenVariants'
 import { withoutPrice } from '../../cart/WithoutPrice'
-import { formatDocumentNumber } from '../../database/tables'
+import { formatDocumentNumber, type Producto, type Servicio } from '../../database/tables'
 import { formatDate } from '../../lib/dates'
 import { formatMoney } from '../../lib/money'
 import {
@@ -36,6 +36,9 @@ export const ReturnItems = ({ devolucion, onAdd }: GoodsProps) => (
   </Card>
 )
 
+/** Whether an article was deleted, and its pieces with it: those of a size that was taken away are its product's. */
+const isUncounted = (item: Producto | Servicio) => item.isDeleted && !('unidoEn' in item && item.unidoEn)
+
 function ReturnItem({ item, devolucion }: { item: ReturnCartItem; devolucion: DevolucionLogic }) {
   const { product, line, quantity, isSellable } = item
   const value = devolucion.values.get(line.id) ?? 0
@@ -48,7 +51,7 @@ function ReturnItem({ item, devolucion }: { item: ReturnCartItem; devolucion: De
           line.componentes,
           partOf(line),
           `Venta ${formatDocumentNumber(line.venta)} • ${formatDate(line.venta.fecha)}`,
-          product.isDeleted && 'Eliminado del catálogo: sus piezas ya no se cuentan.',
+          isUncounted(product) && 'Eliminado del catálogo: sus piezas ya no se cuentan.',
         ]
           .filter(Boolean)
           .join('\n')}

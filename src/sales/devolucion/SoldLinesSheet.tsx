@@ -96,6 +96,7 @@ function SoldLine({ line, isChosen, onPress }: SoldLineProps) {
   const { venta, clienteNombre, cantidadOriginal, cantidadDevuelta, precioUnitario } = line
   const available = availableOf(line)
   const facts = [
+    line.vendidoComo,
     line.componentes,
     `${formatDate(venta.fecha)} • Cliente: ${clienteNombre ?? 'Cliente General'}`,
     `Vendidos: ${cantidadOriginal} • Ya devueltos: ${cantidadDevuelta} • Disponibles: ${available}`,

@@ -228,10 +228,22 @@ it('takes back what was sold before its product had sizes, as any of them, and a
   await giveBack({}, await take(coarse!.id, 1))
   expect([await stockIn('cafe'), await stockIn(coarse!.id)]).toEqual([-2, 1])
 
+  await create({
+    tipoMovimiento: 'Venta',
+    metodoPago: 'efectivo',
+    lines: [{ productoId: coarse!.id, cantidad: 1, precioUnitario: 110 }],
+  })
   const again = (await loadItem(parent))!
   await saveProduct({ loaded: again, form: { ...again.form, options: [], variants: [] }, isService: false })
+  const soldAs = async (id: string) =>
+    (await queryReturnableLines(id, 'centro')).map((line) => [line.vendidoComo, line.precioUnitario])
+  expect(await soldAs(parent)).toEqual([
+    ['cafe - Grueso', 110],
+    ['cafe - Fino', 100],
+  ])
+  expect(await soldAs('cafe')).toEqual([[null, 100]])
   await giveBack({}, await take(parent, 1))
-  expect(await stockIn(parent)).toBe(0)
+  expect(await stockIn(parent)).toBe(-1)
 })
 
 it('leaves the parts of a repair to its order until it is delivered', async () => {
