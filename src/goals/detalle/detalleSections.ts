@@ -45,7 +45,8 @@ export function detalleSections({ ventas, abonos, devoluciones, unidadesDetalle 
       title: folio(row, 'Devolución'),
       subtitle: formatDate(row.fecha),
       cells: folioCells(row),
-      value: `${sign}${formatMoney(Math.abs(row.monto))}`,
+      // A return that only lowers a debt brings no money back.
+      value: `${row.monto ? sign : ''}${formatMoney(Math.abs(row.monto))}`,
       color,
     }))
   const sections: DetalleSection[] = [
