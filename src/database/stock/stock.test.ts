@@ -229,6 +229,11 @@ it('has with a product what is left of sizes that were taken away, until somebod
   // From before it had sizes.
   await count(400, 'camisa', 99)
   for (const id of ['ch', 'g']) await count(500, id, 5)
+  // Version 2.1 wrote this by itself, and hadn't heard of two pieces.
+  await saveMovimiento(
+    { tipoMovimiento: comprobacion, fecha: 1002 },
+    { productoId: 'camisa', cantidad: 8, movidoEn: 1000 },
+  )
   expect(await stock()).toBe(10)
   await count(2000, 'camisa', 9)
   await saveMovimiento({ fecha: 2500 }, { productoId: 'ch', cantidad: 2 })
