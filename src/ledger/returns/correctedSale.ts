@@ -99,8 +99,8 @@ const paidBackFor = (returned: Returned): number =>
   sumMoney(returned.map(({ returnedValue }) => returnedValue))
 
 /**
- * How much a stored sale costs above what was paid back for some of its goods and what the others cost. These are cents, as
- * returns are rounded. Or it is below 0: another phone has paid back an old price.
+ * How much a stored sale costs above what was paid back for some of its goods and what the others cost; below 0 how much less.
+ * These are cents, as returns are rounded, or more where another phone has paid back an old price.
  */
 export function restOf(before: StoredDocument, returned: Returned): number {
   const { movimiento, lines, discounts } = before

@@ -69,8 +69,8 @@ export const methodOf = (venta: Movimiento): Pick<Sale, 'metodoPago' | 'paymentI
 })
 
 /**
- * Whether promotions are evaluated for this sale. A stored sale keeps its promotions as plain discounts until its goods or
- * its customer change.
+ * Whether promotions that a sale doesn't have may apply to it by themselves. A stored sale gets none until its goods or its
+ * customer change.
  */
 export const takesPromotions = (sale: Sale, before: Sale | undefined): boolean =>
   !before ||
