@@ -7,7 +7,7 @@ import { differences } from '../../lib/differences'
 import { documentTotals, hasOwnTotals } from '../documents/documentTotals'
 import { readStored } from '../documents/readDocument'
 import { saveRows } from '../documents/saveRows'
-import { readCorrectedSales, settleReturned } from '../returns/correctedSale'
+import { isSettled, readCorrectedSales, settleReturned } from '../returns/correctedSale'
 import { readChangedTwice } from './changedTwice'
 
 // A sale has two coffees at 75.00 and a mug at 30.00. Ana corrects it to one coffee: 105.00. Beto, who hasn't heard of
@@ -47,12 +47,17 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
     const isRepair = !!movimiento.ordenServicioId
     if (hasOwnTotals(movimiento) && !isRepair) continue
     const isSale = movimiento.tipoMovimiento === DocumentType.venta && !isRepair
-    const discounts = isSale ? await settleReturned(tx, stored, stored, { isJoined: true }) : stored.discounts
+    // What only this phone has corrected costs what was shown there: so much has changed hands.
+    const discounts =
+      isSale && (others.has(id) || !(await isSettled(tx, stored)))
+        ? await settleReturned(tx, stored, stored, { isJoined: true })
+        : stored.discounts
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
     // Of what was changed only here, only the total that was changed: the other one of an old document may never have
     // been the sum of its lines.
+    const isRepriced = others.has(id) || repriced.has(id) || discounts !== stored.discounts
     const changes = differences(movimiento, {
-      ...((others.has(id) || repriced.has(id)) && !isRepair && { costoTotal: sums.costoTotal }),
+      ...(isRepriced && !isRepair && { costoTotal: sums.costoTotal }),
       ...((others.has(id) || recounted.has(id)) && {
         unidadesTotales: sums.unidadesTotales || Number(isRepair),
       }),

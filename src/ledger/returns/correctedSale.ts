@@ -155,6 +155,18 @@ export function leftOfDiscounts(stored: StoredContents, returned: Returned): Mov
     )
 }
 
+/** Whether a stored sale costs what its goods and discounts add up to, and was last corrected for all that came back of it. */
+export async function isSettled(reader: Reader, stored: StoredDocument): Promise<boolean> {
+  const { movimiento, lines, discounts } = stored
+  const returned = piecesBack(await readReturnedOf(reader, movimiento.id))
+  const known = knownReturns(discounts)
+  const { costoTotal } = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
+  return (
+    toCents(costoTotal) === toCents(movimiento.costoTotal) &&
+    withoutComponents(lines).every((line) => known(line) === returned(line))
+  )
+}
+
 interface Correction {
   /** Two phones have worked on the sale. */
   isJoined?: boolean
