@@ -1,5 +1,5 @@
-import { eq } from 'drizzle-orm'
-import { db, write } from '../../database'
+import { eq, type SQL, sql } from 'drizzle-orm'
+import { db, type Reader, write } from '../../database'
 import {
   type CorteHistorico,
   cajaAjustes,
@@ -16,7 +16,7 @@ import { useActiveStore } from '../../session/business/useActiveStore'
 import { readPeriods } from '../periods/periodMoney'
 import { readIncome } from '../periods/testIncome'
 import { writeMoney } from './closedShifts'
-import { readShiftMoney } from './moneyQueries'
+import { readMoney, readShiftMoney } from './moneyQueries'
 import { type MoneyKind, tillEntry } from './shiftMoney'
 import { isCurrent, isInClosedShift, readShift } from './shifts'
 import { readClosedShift } from './testCuts'
@@ -281,4 +281,16 @@ it('tells by how much a change would alter shifts that were cut', async () => {
   expect(notice()).toEqual(['Corte del 31/05/2026 20:00: -$30.00 en efectivo'])
   expect(await readClosedShift(db, `corte ${at(-4)}`)).toMatchObject({ start: at(-24), cambio: -30 })
   stop()
+})
+
+it('looks up the money of one document, and never reads all sales', async () => {
+  const steps: string[] = []
+  const explain = async (query: SQL) => {
+    const plan = await db.values<string[]>(sql`explain query plan ${query}`)
+    steps.push(...plan.map((step) => step.at(-1)!))
+    return []
+  }
+  await readMoney({ values: explain } as unknown as Reader, { movimientoId: 'venta' })
+  expect(steps.join()).toContain('SEARCH m ')
+  expect(steps.filter((step) => /SCAN m\b|\(tipo_movimiento=/.test(step))).toEqual([])
 })
