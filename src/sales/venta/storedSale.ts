@@ -95,8 +95,10 @@ export async function readStoredSale(id: string): Promise<StoredSale | undefined
 export async function isChangedSince(reader: Reader, { loaded, returned }: StoredSale): Promise<boolean> {
   const { id, costoTotal } = loaded.movimiento
   const now = await readStored(reader, id)
+  // Whoever saves it hears that it was deleted.
+  if (!now) return false
   return (
-    now?.movimiento.costoTotal !== costoTotal ||
+    now.movimiento.costoTotal !== costoTotal ||
     fingerprint(await readReturnedOf(reader, id)) !== fingerprint(returned)
   )
 }

@@ -18,7 +18,7 @@ import {
   Unread,
 } from '../../../ui'
 import type { GivenDiscount } from '../saleDiscounts'
-import { amountToEdit } from '../saleTotals'
+import { valueToEdit } from '../saleTotals'
 import type { VentasLogic } from '../useVentasLogic'
 
 interface PromotionSheetProps {
@@ -112,7 +112,7 @@ const TOO_MUCH = 'El descuento no puede ser superior al precio total'
 
 function CustomDiscount({ sale, edited, onClose, onBack }: PromotionSheetProps & { onBack?: () => void }) {
   const [tipo, setTipo] = useState(edited?.tipo ?? 'amount')
-  const [valor, setValor] = useState<number | undefined>(edited && amountToEdit(edited, sale.cartItems))
+  const [valor, setValor] = useState<number | undefined>(edited && valueToEdit(edited, sale.cartItems))
   const [titulo, setTitulo] = useState(edited?.titulo ?? '')
   const isPercent = tipo === 'percent'
   const amount = isPercent ? ((valor ?? 0) * sale.subtotal) / 100 : (valor ?? 0)
