@@ -75,7 +75,7 @@ export function useVentasLogic(stored?: StoredSale) {
     applyPromotionManual: (rule: Promotion) =>
       setDraft((now) => ({
         ...now,
-        discounts: withPromotion(now.discounts, withLivingTargets(rule), evaluate(rule)),
+        discounts: withPromotion(now.discounts, rule, evaluate(rule)),
       })),
     /** For "Limpiar". Comments and method of payment stay. */
     clear: () => logic.change({ cartItems: [], discounts: [], selectedCliente: null, date: begin.date }),
