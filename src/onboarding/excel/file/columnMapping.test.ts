@@ -61,6 +61,7 @@ it.each([
   ],
   [['Producto', 'Precio de venta + IVA'], { nombre: 0, precio_publico: 1 }],
   [['Servicio', 'Precio'], { nombre: 0, precio_publico: 1 }],
+  [['Modelo', 'Prenda', 'Precio'], { nombre: 1, precio_publico: 2 }],
   [['Medicamento', 'PVP', 'Inv.'], { nombre: 0, precio_publico: 1, stock_inicial: 2 }],
   [['Producto', 'Precio caja', 'Precio pieza'], { nombre: 0, precio_publico: 2 }],
   // A shop's own list, and those of its suppliers.

@@ -29,7 +29,7 @@ const SHORT_HEADINGS: [short: RegExp, meaning: string][] = [
   [/^(?=(venta|publico|menudeo|mayoreo)( (actual|nuevo))?\W*$)/, 'precio '],
   [/^(piezas|pzas?|pz|cant)(?=\W*$)/, 'cantidad'],
   [/^exist(?=\W*$)/, 'existencia'],
-  [/^(titulo|servicios?|medicamentos?|concepto|mercancia|refaccion(es)?)(?=\W*$)/, 'nombre'],
+  [/^(titulo|servicios?|medicamentos?|concepto|mercancia|prendas?|refaccion(es)?)(?=\W*$)/, 'nombre'],
   [/^p\.?\s?u(?=\W*$)/, 'precio'],
   [/^inv(entario)?\b\.?(?=( (inicial|actual|final))?\W*$)/, 'existencia'],
   [/^(depto|dpto)\b\.?/, 'departamento'],
@@ -157,7 +157,8 @@ const FIRST_GOODS = 5
  * Pza, AGOTADO". So there must be amounts below, and no number in the row itself, which has
  * - "Producto" and a price,
  * - or a price, and a heading for all other numbers: "LIMPIEZA, Costo, Venta",
- * - or "Producto", a heading for all numbers, and nothing but short headings: "Producto, Piezas".
+ * - or "Producto", a heading for all numbers, and nothing but short headings: "Producto, Piezas",
+ * - or "Producto", another known heading, and numbers below words of its own: "Código, Producto, Antes, Ahora".
  */
 export function beginsTable(rows: readonly Cell[][], at: number, firstColumn = 0): boolean {
   const part = rows.slice(at, at + SAMPLE).map((row) => (firstColumn ? row.slice(firstColumn) : row))
@@ -165,9 +166,14 @@ export function beginsTable(rows: readonly Cell[][], at: number, firstColumn = 0
   const { header, start } = readHeadings(part, 0)
   const goods = part.slice(start, start + FIRST_GOODS).find((row) => row.some(isNumber)) ?? []
   const amounts = header.filter((cell, column) => isNumber(goods[column]) && isAmountHeading(cell))
-  if (amounts.length === 0) return false
-  const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
   const hasNames = header.some(isNameHeading)
+  if (amounts.length === 0) {
+    const hasOthers = header.some(
+      (cell, column) => isNumber(goods[column]) && isFilled(cell) && !isHeading(cell),
+    )
+    return hasNames && hasOthers && count(header, isHeading) > 1
+  }
+  const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
   if (hasPrice && hasNames) return true
   const areAllHeaded = goods.every((cell, column) => !isNumber(cell) || isFilled(header[column]))
   const isShort = (cell: Cell) =>

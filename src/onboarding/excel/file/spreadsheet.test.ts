@@ -101,6 +101,11 @@ it.each([
     ['Código|Producto|Precio|Color|Talla|Marca', 'A1|Taza|12', 'B1|Gorra|15|Roja|M|Ola'],
   ],
   [
+    'offers whose prices have headings of their own',
+    'Código,Producto,Costo,Venta\nA1,Taza,9,12\nCódigo,Producto,Antes,Ahora\nA1,Taza,12,10',
+    ['Código|Producto|Costo|Venta|Antes|Ahora', 'A1|Taza|9|12', 'A1|Taza|||12|10'],
+  ],
+  [
     'headings and titles on each printed page',
     'Luz SA,,\nProducto,Precio,Marca\nTaza,12,Ola\nPágina 1 de 2,,\nLuz SA,,\nProducto,Precio,Marca\nGorra,15,Mar',
     ['Producto|Precio|Marca', 'Taza|12|Ola', '', '', 'Gorra|15|Mar'],
