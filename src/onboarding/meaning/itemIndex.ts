@@ -16,13 +16,15 @@ function ordersOf(values: readonly string[]): string[][] {
 
 /**
  * A name without what lists often leave out or write otherwise: "AZUCAR" is "Azúcar", "Funda rosa" is "Funda - Rosa", "COCA COLA
- * 600ML" is "Coca-Cola 600 ml".
+ * 600ML" is "Coca-Cola 600 ml", 'Tubo 1/2"' is "Tubo 1/2".
  */
 export const looseName = (name: string) =>
   withoutSeparators(
     withoutAccents(name.toLowerCase())
       // Remarks of a supplier: "*NUEVO PRECIO*".
       .replace(/\*[a-z !]+\*/g, ' ')
+      // Inches: 1/2", 1/2 pulg.
+      .replace(/(\d) ?(["”″]|''|pulg(adas?)?\b)/g, '$1 ')
       // Between two digits these signs are part of a number.
       .replace(/(\D|^)[-.,()]+|[-.,()]+(?!\d)/g, '$1 ')
       .replace(/\d(?=[a-z])|[a-z](?=\d)/g, '$& ')
