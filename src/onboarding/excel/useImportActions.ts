@@ -62,6 +62,6 @@ export function useImportActions(names: MainButton) {
 const acceptsNoPrices = () =>
   confirm(
     'Sin precio de venta',
-    'Con las columnas elegidas, ningún producto del archivo trae precio. Los productos nuevos se venderían a $0.00.',
+    'Con las columnas elegidas, ningún producto del archivo trae precio. Los que ya tienes conservan el suyo; los nuevos se venderían a $0.00.',
     { action: 'Importar así', cancel: 'Elegir columna', harmful: true },
   )
