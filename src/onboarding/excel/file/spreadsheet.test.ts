@@ -106,6 +106,11 @@ it.each([
     ['Código|Producto|Costo|Venta|Antes|Ahora', 'A1|Taza|9|12', 'A1|Taza|||12|10'],
   ],
   [
+    'how many pieces a box holds, which is no stock',
+    'Producto,Venta,Cant\nTaza,12,5\nProducto,Piezas,Precio caja\nTaza,24,250',
+    ['Producto|Venta|Cant|Piezas|Precio caja', 'Taza|12|5', 'Taza|||24|250'],
+  ],
+  [
     'headings and titles on each printed page',
     'Luz SA,,\nProducto,Precio,Marca\nTaza,12,Ola\nPágina 1 de 2,,\nLuz SA,,\nProducto,Precio,Marca\nGorra,15,Mar',
     ['Producto|Precio|Marca', 'Taza|12|Ola', '', '', 'Gorra|15|Mar'],

@@ -128,7 +128,9 @@ function prepareColumns(header: Cell[], firstGoods: Cell[][]) {
   // The first table may have columns without a heading on its right.
   const width = widthOf(firstGoods)
   return (names: readonly Cell[], goods: Cell[][]): ((column: number) => number) => {
-    const fields = new Map([...readFields(names, goods)].map(([field, column]) => [column, field]))
+    const columns = readFields(names, goods)
+    if (countsHeld(names, columns)) columns.delete('stock_inicial')
+    const fields = new Map([...columns].map(([field, column]) => [column, field]))
     const places = Array.from({ length: Math.max(names.length, widthOf(goods)) }, (_, column) => {
       const field = fields.get(column)
       if (field) return known.get(field)
@@ -161,6 +163,15 @@ function prepareColumns(header: Cell[], firstGoods: Cell[][]) {
       return places[column]
     }
   }
+}
+
+/** Whether a table tells how many pieces a box or a wholesale price is for: "Producto, Piezas, Precio caja". */
+function countsHeld(names: readonly Cell[], columns: ReadonlyMap<string, number>): boolean {
+  const hasOwnPrice = columns.has('precio_publico') || columns.has('precio_compra')
+  const count = names[columns.get('stock_inicial') ?? -1]
+  return (
+    !hasOwnPrice && headingWord(count) === 'cantidad' && names.some((name) => headingWord(name) === 'precio')
+  )
 }
 
 /**
