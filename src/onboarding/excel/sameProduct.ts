@@ -67,8 +67,13 @@ export function partProducts(rows: readonly ImportRow[]): ImportRow[][] {
   return products.map((product) => product.map(({ row }) => row))
 }
 
-/** The quantities of a product. What is on offer and stands in the list once more, with as many pieces, are the same ones. */
-function readQuantities(rows: readonly ImportRow[]): number[] {
+/**
+ * The quantities of a product. What is on offer and stands in the list once more, with as many pieces, are the same ones. What a
+ * further table says of goods that the first one has counted is no stock: they are ordered, or were sold today.
+ */
+function readQuantities(all: readonly ImportRow[]): number[] {
+  const counted = all.filter((row) => !row.isOtherCount && row.cantidades.length)
+  const rows = counted.length ? counted : all
   const usual = rows.filter(({ isOnOffer }) => !isOnOffer)
   // The title "Ofertas" may stand above all of them. Then the highest price is the usual one.
   const highest = Math.max(...rows.map(({ precioPublico = 0 }) => precioPublico))

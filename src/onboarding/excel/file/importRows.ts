@@ -44,6 +44,8 @@ export interface ImportRow {
   variante?: RowVariant
   /** Its category stood as a title above it. Products that the shop has keep theirs. */
   isBelowTitle?: boolean
+  /** Whether its pieces stand in a further table that counts something else, like an order. */
+  isOtherCount?: boolean
   /** Whether a title above it, or one of its cells, says that it is on offer. */
   isOnOffer?: boolean
   /** What the user is told about this row after the import. */
@@ -142,6 +144,7 @@ export function readRow(cells: Cell[], fila: number, mapping: ColumnMapping, she
     precioPublico,
     precioCompra,
     cantidades: [amount('stock_inicial')].filter((quantity) => quantity !== undefined),
+    isOtherCount: sheet.otherCounts?.has(place),
     isOnOffer: sheet.offers?.has(place) || cells.some(saysOffer),
     others: cells.map((value, column) => (own.includes(column) ? null : value)),
     attributes: BOOKSHOP_FIELDS.flatMap(({ key, attributeCategory }) => {

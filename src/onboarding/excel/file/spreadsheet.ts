@@ -20,6 +20,8 @@ export interface Sheet {
   titles?: ReadonlySet<number>
   /** The places of goods below a title like "OFERTAS DEL MES". */
   offers?: ReadonlySet<number>
+  /** The places of goods of a further table that counts something else: it may be an order, or what was sold today. */
+  otherCounts?: ReadonlySet<number>
   /** "row column" of the cells that have their value from a merged one above. */
   repeated?: ReadonlySet<string>
   /** Of the sheet that was read, where the file has several. */
@@ -142,7 +144,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
     )
   }
   const tables = joinTables(rows, merges)
-  const { header, start, headings, notes } = tables
+  const { header, start, headings, otherCounts, notes } = tables
   const merged = spreadMerged(tables.rows, start, tables.merges)
   const data = tables.rows.slice(start)
   if (data.length === 0) {
@@ -155,6 +157,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
     firstRow: start + 1,
     ...(headings.size > 0 && { headings }),
     ...(offers.size > 0 && { offers }),
+    ...(otherCounts.size > 0 && { otherCounts }),
     ...(merges.length > 0 && merged),
     ...(notes.length > 0 && { notes }),
     ...(name !== undefined && { name }),

@@ -24,6 +24,8 @@ interface Joined {
   merges: Range[]
   /** The places of the headings of further tables among the goods. Their rows are left empty. */
   headings: Set<number>
+  /** The places of goods whose pieces stand below another heading than in the first table: "Cantidad" below "Existencia". */
+  otherCounts: Set<number>
   /** What was left out. */
   notes: string[]
 }
@@ -48,22 +50,37 @@ export function joinTables(rows: Cell[][], merges: readonly Range[]): Joined {
   const headerOf = ({ header, right }: Table) => trimRow(header.slice(0, right))
   const goodsOf = ({ start, end, right }: Table) => rows.slice(start, end).map((row) => row.slice(0, right))
   const header = headerOf(first!)
-  const placesOf = prepareColumns(header, goodsOf(first!))
+  const known = readFields(header, goodsOf(first!))
+  const placesOf = prepareColumns(header, known, widthOf(goodsOf(first!)))
   const joined = rows.slice(0, first!.start)
   const headings = new Set<number>()
+  const otherCounts = new Set<number>()
   const moved: Range[] = []
   for (const table of tables) {
     const goods = goodsOf(table)
     const placeOf = table === first ? (column: number) => column : placesOf(headerOf(table), goods)
     for (; joined.length < table.start; joined.push([])) headings.add(joined.length - first!.start)
     for (const row of goods) joined.push(isOfPage(row) ? [] : moveCells(row, placeOf))
+    const stock = known.get('stock_inicial') ?? -1
+    const count = headerOf(table).find((name, column) => isFilled(name) && placeOf(column) === stock)
+    if (isFilled(count) && spellOut(count) !== spellOut(header[stock])) {
+      for (let place = table.start; place < table.end; place++) otherCounts.add(place - first!.start)
+    }
     for (const { s, e } of merges) {
       if (s.r < table.start || s.r >= table.end || (table.right && s.c >= table.right)) continue
       const column = placeOf(s.c)
       moved.push({ s: { r: s.r, c: column }, e: { r: e.r, c: column + e.c - s.c } })
     }
   }
-  return { header, rows: joined, start: first!.start, merges: moved, headings, notes: [...notes] }
+  return {
+    header,
+    rows: joined,
+    start: first!.start,
+    merges: moved,
+    headings,
+    otherCounts,
+    notes: [...notes],
+  }
 }
 
 /** The tables of a sheet from top to bottom. What stands to the right of them is named in the notes. */
@@ -120,13 +137,11 @@ const widthOf = (rows: readonly Cell[][]) => rows.reduce((widest, row) => Math.m
 
 /**
  * Prepares the question which column of the first table one of another table belongs to: the one that fills the same field, or
- * else is called the same. For others `header` gets a new column.
+ * else is called the same. For others `header` gets a new column. `known` are the columns of the first table by their fields, and
+ * `width` is how many it has, also without a heading.
  */
-function prepareColumns(header: Cell[], firstGoods: Cell[][]) {
+function prepareColumns(header: Cell[], known: Map<string, number>, width: number) {
   const first = header.map(spellOut).join('|')
-  const known = readFields(header, firstGoods)
-  // The first table may have columns without a heading on its right.
-  const width = widthOf(firstGoods)
   return (names: readonly Cell[], goods: Cell[][]): ((column: number) => number) => {
     const columns = readFields(names, goods)
     if (countsHeld(names, columns)) columns.delete('stock_inicial')
