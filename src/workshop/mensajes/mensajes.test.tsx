@@ -144,6 +144,10 @@ _Conserva este comprobante digital para dar seguimiento y recoger tu equipo._
 ¡Gracias por tu confianza y preferencia! 🙌`)
 })
 
+it('names no deposit where the customer has paid for the repair before', async () => {
+  expect(await sent({ costoReparacion: 0, abono: 50, pagadoAntes: 50 })).not.toContain('Anticipo')
+})
+
 it.each(['pendiente', 'listo', 'entregado'] as const)(
   'names what was paid back for a part: %s',
   async (estado) => {

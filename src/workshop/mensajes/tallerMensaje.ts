@@ -1,6 +1,7 @@
 import { type Empresa, formatFolioTaller, type OrdenServicio } from '../../database/tables'
 import { readNota } from '../../ledger/repairs/cancellationNote'
 import type { RepairBalance } from '../../ledger/repairs/repairBalance'
+import { paidForLastRepair } from '../../ledger/repairs/returnedDevice'
 import { formatDate, formatDateTime12h } from '../../lib/dates'
 import { lookUp } from '../../lib/lookUp'
 import { plainMoney } from '../../lib/money'
@@ -33,6 +34,8 @@ const fact = (label: string, value: string | null | undefined) => (value ? `${la
 const equipoOf = ({ tipoEquipo, modelo }: OrdenServicio) => `${tipoEquipo} - ${modelo}`
 
 const aFavor = (amount: number) => fact('💵 *A favor del cliente:*', amount > 0 ? plainMoney(amount) : null)
+
+const deposit = (amount: number) => fact('• *Anticipo recibido:*', amount > 0 ? plainMoney(amount) : null)
 
 /** What was paid back for parts that the customer returned, unless the repair was cancelled. */
 const porDevoluciones = (amount: number, mark = '💵') =>
@@ -134,7 +137,7 @@ const recepcion = ({
   ...(orden.costoReparacion === 0
     ? [
         '• *Presupuesto:* Pendiente de cotización / diagnóstico',
-        fact('• *Anticipo recibido:*', paid > 0 ? plainMoney(paid) : null),
+        deposit(paidForLastRepair({ abono: paid, pagadoAntes: orden.pagadoAntes })),
       ]
     : [
         `• *Costo Estimado:* ${plainMoney(orden.costoReparacion)}`,

@@ -50,6 +50,12 @@ it.each([
     ['COMPROBANTE DE ENTREGA', 'Sin Garantía'],
     ['Entrega Estimada', 'RECIBO DE RECEPCIÓN', 'REINGRESO'],
   ],
+  // Another repair was paid before this one.
+  [
+    { costoReparacion: 0, saldoPendiente: 0, abono: 500, pagadoAntes: 500 },
+    ['Por acordar (Revisión)'],
+    ['Anticipo recibido', '$500.00'],
+  ],
   [
     { costoReparacion: 0, saldoPendiente: 0, abono: 50 },
     [

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { Letterhead, TicketPaper, TicketPart } from '../../customers/ticket/TicketPaper'
 import { formatFolioTaller, type OrdenServicio } from '../../database/tables'
 import { isUnpriced, repairBalance } from '../../ledger/repairs/repairBalance'
+import { paidForLastRepair } from '../../ledger/repairs/returnedDevice'
 import { formatDateTime12h } from '../../lib/dates'
 import { plainMoney } from '../../lib/money'
 import { counted } from '../../lib/text'
@@ -40,6 +41,7 @@ type Printed =
   | 'observaciones'
   | 'costoReparacion'
   | 'abono'
+  | 'pagadoAntes'
   | 'saldoPendiente'
 
 interface ReciboProps extends Pick<OrdenServicio, Printed> {
@@ -176,14 +178,18 @@ function Head({
   )
 }
 
-function Costs({ costoReparacion, abono, saldoPendiente, estado, reembolso = 0 }: Recibo) {
+function Costs({ costoReparacion, abono, pagadoAntes, saldoPendiente, estado, reembolso = 0 }: Recibo) {
   const deposit = `-${plainMoney(abono)}`
   const { inFavour } = repairBalance({ costoReparacion, abono, estado })
   if (costoReparacion === 0 && !isClosed({ estado })) {
+    // What was paid for a repair before this one is no deposit for it.
+    const anticipo = paidForLastRepair({ abono, pagadoAntes })
     return (
       <Facts>
         <Fact label="Presupuesto / Cotización:" value="Por acordar (Revisión)" color="primary" />
-        {abono > 0 && <Fact label="Anticipo recibido:" value={deposit} color="success" />}
+        {anticipo > 0 && (
+          <Fact label="Anticipo recibido:" value={`-${plainMoney(anticipo)}`} color="success" />
+        )}
         <Divider />
         <Fact label="SALDO PENDIENTE:" value="Por determinar tras revisión" color="textSecondary" />
       </Facts>
