@@ -25,6 +25,7 @@ let app: typeof import('./NotificationService') &
   typeof import('./notificationInbox') &
   typeof import('./waitingNotices') &
   typeof import('./useNotificationsStore') &
+  typeof import('../../database/cloud/cloudClock') &
   typeof import('../business/useDatabaseSelectionStore') &
   typeof import('../firebase/firebase')
 
@@ -47,6 +48,7 @@ beforeAll(async () => {
     ...require('./notificationInbox'),
     ...require('./waitingNotices'),
     ...require('./useNotificationsStore'),
+    ...require('../../database/cloud/cloudClock'),
     ...require('../business/useDatabaseSelectionStore'),
     ...require('../firebase/firebase'),
   }
@@ -75,7 +77,11 @@ it('tells the owner and everybody he invited, each of them once', async () => {
   await disableNetwork(app.db)
   const data = { screen: 'DetalleCorte', corteId: 'c1' }
   const mensaje = 'Quedan 3 '.repeat(300)
+  // The date of this phone is a month ahead.
+  const month = 30 * 86_400_000
+  app.setAhead(-month)
   const sending = app.sendBusinessNotification(ownerId, { ...lowStock, mensaje, data })
+  app.setAhead(0)
   await enableNetwork(app.db)
   await sending
   const notice = {
@@ -84,7 +90,8 @@ it('tells the owner and everybody he invited, each of them once', async () => {
     businessId: ownerId,
     screen: 'DetalleCorte',
     corteId: 'c1',
-    fecha: expect.any(Number),
+    // Within minutes.
+    fecha: expect.closeTo(Date.now() - month, -6),
     leida: false,
   }
   expect(await received(beto.db, betoId)).toEqual([expect.objectContaining(notice)])

@@ -8,6 +8,7 @@ import {
   setDoc,
   where,
 } from 'firebase/firestore'
+import { cloudNow } from '../../database/cloud/cloudTime'
 import { newId } from '../../lib/ids'
 import { normalizeEmail } from '../business/localUser'
 import { useAuthStore } from '../business/useAuthStore'
@@ -112,7 +113,7 @@ function toDocument(payload: NotificationPayload): DocumentData {
     ...(alertSwitch && { alertSwitch }),
     screen,
     corteId,
-    fecha: Date.now(),
+    fecha: cloudNow(),
     leida: false,
   }
 }
