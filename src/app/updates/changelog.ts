@@ -32,7 +32,7 @@ export const changelog: Release[] = [
     version: '2.1',
     date: '2027-01-02',
     features: [
-      '🔐 Permisos: Para cobrar abonos, el perfil necesita "Realizar / Crear Ventas" o "Editar Ventas Realizadas". Quien solo consulta ya no mueve dinero, y las promociones las cambia quien puede editar productos. Revisa los perfiles de tu equipo en Configuración, Perfiles de Acceso.',
+      '🔐 Permisos: Para cobrar abonos, el perfil necesita "Realizar / Crear Ventas" o "Editar Ventas Realizadas". Quien solo consulta las ventas ya no cobra, y las promociones las cambia quien puede editar productos. Revisa los perfiles de tu equipo en Configuración, Perfiles de Acceso.',
       '📄 Listas de precios: Antes de guardar un archivo de Excel ves cómo quedan tus productos y qué precios suben o bajan.',
       '👕 Tallas y colores: Si agregas tallas a un producto, las piezas que ya tenías quedan en la primera, con su código y su historial.',
       '🔨 Fabricación: Lo que fabricas toma el costo de lo que lleva, si no le has puesto otro.',
