@@ -21,9 +21,10 @@ export const isTakenAway = sql`v.is_deleted = 1 and v.unido_en > 0`
 
 /**
  * SQL for whether a stock check counted the owner of a `pile` since it has that. Version 2.1 wrote one by itself when sizes were taken
- * away, and dated its lines with that moment: there nobody has counted.
+ * away, and dated its lines with that moment: there nobody has counted the sizes. It holds for the owner's own pile, which was empty:
+ * what older versions had booked on a product before it got sizes was theirs.
  */
-const isSince = sql`${countedAt} >= pile.since and l.movido_en is not pile.since`
+const isSince = sql`${countedAt} >= pile.since and (pile.id = pile.owner_id or l.movido_en is not pile.since)`
 
 /**
  * Two parts of a `with recursive`. `pile` says whose the pieces are that are booked on some products, see above; `since` when counts
@@ -60,5 +61,8 @@ export const linesOfPiles = sql`booked
   cross join pile on pile.owner_id = l.producto_id and iif(${isCount}, ${isCounted}, pile.id = l.producto_id)
   cross join pile owner on owner.id = pile.id`
 
-/** SQL for how many a count found in a `pile`: none apart where it was one of the whole product. */
-export const foundInPile = sql`iif(pile.id = l.producto_id, l.cantidad, 0)`
+/**
+ * SQL for how many a count found in a `pile`: none apart where it was one of the whole product, or where version 2.1 has written it, see
+ * `isSince`. All where there is no pile.
+ */
+export const foundInPile = sql`iif(pile.id <> l.producto_id or l.movido_en = pile.since, 0, l.cantidad)`

@@ -228,6 +228,7 @@ it('has with a product what is left of sizes that were taken away, until somebod
   const stock = () => calculateDynamicStock('camisa', 'centro')
   // From before it had sizes.
   await count(400, 'camisa', 99)
+  await saveMovimiento({ fecha: 450 }, { productoId: 'camisa', cantidad: 3 })
   for (const id of ['ch', 'g']) await count(500, id, 5)
   // Version 2.1 wrote this by itself, and hadn't heard of two pieces.
   await saveMovimiento(
