@@ -452,6 +452,17 @@ it('leaves sizes away while another phone has heard only of some of them', async
   expect((await a.loadItem(id))!.form.variants).toEqual([])
 })
 
+it('leaves a size deleted that was deleted by itself before the others, which come back', async () => {
+  const id = await makeShirt('Bufanda')
+  await edit(a, id, a.itemForms.withOptions((await a.loadItem(id))!.form, [{ name: 'Talla', values: ['M'] }]))
+  await exchange(shop.phones)
+  await removeSizes(a, id)
+  await addXL(b, id)
+  await exchange(shop.phones)
+  const { form } = (await a.loadItem(id))!
+  expect(form.variants.map(({ attributes }) => attributes.Talla)).toEqual(['M', 'XL'])
+})
+
 it('gives sizes that come back their options and the name of their product, and leaves its counts as they were', async () => {
   const id = await makeShirt('Chamarra')
   await exchange(shop.phones)

@@ -56,7 +56,7 @@ export const productos = sqliteTable(
      * document, see `piles.ts`. It stays where it has come back.
      */
     unidoEn: real('unido_en'),
-    /** JSON: the ids of the variants that were taken away with it. Empty where it had been deleted by itself before. */
+    /** JSON: the ids of the variants that were taken away with it. An empty text where it had been deleted by itself before. */
     unidoCon: text('unido_con'),
     ...commonColumns(),
     isKit: flag('is_kit'),

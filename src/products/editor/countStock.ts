@@ -98,7 +98,7 @@ export async function takeOverStock(
     .where(removed)
   await tx
     .update(productos)
-    .set({ unidoEn: cloudNow() })
+    .set({ unidoEn: cloudNow(), unidoCon: sql`ifnull(${productos.unidoCon}, '')` })
     .where(and(isOfItem, eq(productos.isDeleted, true)))
   // Another phone may have added a variant meanwhile. Then the product still has no stock of its own.
   if (await tx.$count(productos, and(isOfItem, alive(productos)))) return []
