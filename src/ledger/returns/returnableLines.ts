@@ -31,11 +31,14 @@ const kitOfLine = subSelect<
 >`select p.nombre from movimiento_productos kit join productos p on p.id = kit.producto_id
   where kit.id = ${movimientoProductos.parentId} and kit.movimiento_id = ${movimientoProductos.movimientoId}`
 
-/** The name that a piece was sold under, where it was another one: its size may have been taken away since. */
+/**
+ * The name that a piece was sold under, where it was another one: its size may have been taken away since. A size has none of another
+ * size: what may have been either was sold before there were any.
+ */
 const soldName = (productoId: string) =>
-  subSelect<
-    string | null
-  >`select p.nombre from productos p where p.id = ${movimientoProductos.productoId} and p.id <> ${productoId}`
+  subSelect<string | null>`select p.nombre from productos p
+    where p.id = ${movimientoProductos.productoId} and p.id <> ${productoId}
+      and p.parent_id is not (select own.parent_id from productos own where own.id = ${productoId})`
 
 /**
  * SQL for the products that a product may have been sold as, each with the time `until` which that was. A product without

@@ -225,6 +225,9 @@ it('takes back what was sold before its product had sizes, as any of them, and a
     .select()
     .from(productos)
     .where(and(eq(productos.parentId, parent), ne(productos.id, 'cafe')))
+  const soldAs = async (id: string) =>
+    (await queryReturnableLines(id, 'centro')).map((line) => [line.vendidoComo, line.precioUnitario])
+  expect(await soldAs(coarse!.id)).toEqual([[null, 100]])
   await giveBack({}, await take(coarse!.id, 1))
   expect([await stockIn('cafe'), await stockIn(coarse!.id)]).toEqual([-2, 1])
 
@@ -235,8 +238,6 @@ it('takes back what was sold before its product had sizes, as any of them, and a
   })
   const again = (await loadItem(parent))!
   await saveProduct({ loaded: again, form: { ...again.form, options: [], variants: [] }, isService: false })
-  const soldAs = async (id: string) =>
-    (await queryReturnableLines(id, 'centro')).map((line) => [line.vendidoComo, line.precioUnitario])
   expect(await soldAs(parent)).toEqual([
     ['cafe - Grueso', 110],
     ['cafe - Fino', 100],
