@@ -155,15 +155,27 @@ export function leftOfDiscounts(stored: StoredContents, returned: Returned): Mov
     )
 }
 
-/** Whether a stored sale costs what its goods and discounts add up to, and was last corrected for all that came back of it. */
-export async function isSettled(reader: Reader, stored: StoredDocument): Promise<boolean> {
+/** What was paid back for goods may differ by less than this from what they cost: each return is rounded. */
+const FEW_CENTS = 0.05
+
+/**
+ * Whether a stored sale costs what its goods and discounts add up to, and either was last corrected for all that came back of it, or
+ * costs what was paid back and what the customer still has. An imported total isn't the sum of its goods until somebody corrects it.
+ */
+export async function isSettled(
+  reader: Reader,
+  stored: StoredDocument,
+  isCorrected: boolean,
+): Promise<boolean> {
   const { movimiento, lines, discounts } = stored
-  const returned = piecesBack(await readReturnedOf(reader, movimiento.id))
-  const known = knownReturns(discounts)
   const { costoTotal } = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
+  if (toCents(costoTotal) !== toCents(movimiento.costoTotal)) return !isCorrected
+  const returned = await readReturnedOf(reader, movimiento.id)
+  const back = piecesBack(returned)
+  const known = knownReturns(discounts)
   return (
-    toCents(costoTotal) === toCents(movimiento.costoTotal) &&
-    withoutComponents(lines).every((line) => known(line) === returned(line))
+    withoutComponents(lines).every((line) => known(line) === back(line)) ||
+    Math.abs(restOf(stored, returned)) < FEW_CENTS
   )
 }
 
