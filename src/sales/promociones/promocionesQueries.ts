@@ -26,11 +26,15 @@ export interface Promotion extends PromocionConfig {
   livingRewardTargetsStr: string
 }
 
+export const livingTargetsOf = ({ livingCondTargetsStr, livingRewardTargetsStr }: Promotion) => ({
+  condTargetsStr: livingCondTargetsStr,
+  rewardTargetsStr: livingRewardTargetsStr,
+})
+
 /** A promotion as it holds for new discounts: goods of a category that was deleted since earn nothing. */
 export const withLivingTargets = (promotion: Promotion): PromocionConfig => ({
   ...promotion,
-  condTargetsStr: promotion.livingCondTargetsStr,
-  rewardTargetsStr: promotion.livingRewardTargetsStr,
+  ...livingTargetsOf(promotion),
 })
 
 /** The same as a sale notes it. Its products bring their variants along by themselves, also those that are made later. */
