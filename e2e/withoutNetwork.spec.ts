@@ -42,12 +42,13 @@ test('the shop opens again by itself when a page has lost its data, or finds it 
   const page = await device({ size: 'wide', mayComplain: true })
   await signIn(page, lupita)
   await expect(page.getByText('Todo enviado')).toBeVisible()
+  // What was sent may still be noted: then the page is loaded before anything is pressed.
+  const loaded = page.waitForEvent('load')
   // Browsers take the file away from pages that have stood still for long.
   await page.workers()[0]!.evaluate(() => {
     const file = Reflect.get(self, 'FileSystemSyncAccessHandle').prototype
     file.read = file.write = () => 0
   })
-  const loaded = page.waitForEvent('load')
   await openSection(page, 'Caja')
   await loaded
   await openSection(page, 'Caja')
