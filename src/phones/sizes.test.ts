@@ -399,6 +399,16 @@ it.each<[string, (id: string, s: string, m: string) => Promise<unknown>, pieces:
     5 + 6,
   ],
   [
+    'one size was deleted by itself before the other one, of which another phone has bought some meanwhile',
+    async (id, s, m) => {
+      await removeOne(a, m)
+      await buy(b, s, 6, 40)
+      await pause()
+      await removeSizes(a, id)
+    },
+    5 + 6,
+  ],
+  [
     'an order arrives of sizes that were taken away while the product was unlimited',
     async (id, s) => {
       const order = await buy(a, s, 6, 40, { purchaseStatus: 'Pendiente' })
