@@ -362,8 +362,10 @@ it('adds no pieces that are ordered to those on the shelf', async () => {
     { nombre: 'Coca', precioPublico: 18, cantidades: [24] },
     { nombre: 'Sprite', cantidades: [12] },
   ])
-  await importer().handleFileUpload(`${stock}\nBODEGA\n${stock}`)
-  expect(importer().examples).toMatchObject([{ nombre: 'Coca', cantidades: [24, 24] }])
+  for (const heading of ['Existencia', 'Exist.', 'Existencia bodega', 'Stock']) {
+    await importer().handleFileUpload(`${stock}\nBODEGA\nProducto,Precio,${heading}\nCoca,18,5`)
+    expect(importer().examples).toMatchObject([{ nombre: 'Coca', cantidades: [24, 5] }])
+  }
 })
 
 it('runs once, however often it is pressed', async () => {
