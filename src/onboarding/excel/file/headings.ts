@@ -167,12 +167,11 @@ export function beginsTable(rows: readonly Cell[][], at: number, firstColumn = 0
   const goods = part.slice(start, start + FIRST_GOODS).find((row) => row.some(isNumber)) ?? []
   const amounts = header.filter((cell, column) => isNumber(goods[column]) && isAmountHeading(cell))
   const hasNames = header.some(isNameHeading)
-  if (amounts.length === 0) {
-    const hasOthers = header.some(
-      (cell, column) => isNumber(goods[column]) && isFilled(cell) && !isHeading(cell),
-    )
-    return hasNames && hasOthers && count(header, isHeading) > 1
-  }
+  const hasOthers = header.some(
+    (cell, column) => isNumber(goods[column]) && isFilled(cell) && !isHeading(cell),
+  )
+  if (hasNames && hasOthers && count(header, isHeading) > 1) return true
+  if (amounts.length === 0) return false
   const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
   if (hasPrice && hasNames) return true
   const areAllHeaded = goods.every((cell, column) => !isNumber(cell) || isFilled(header[column]))

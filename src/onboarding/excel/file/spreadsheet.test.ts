@@ -111,6 +111,16 @@ it.each([
     ['Producto|Venta|Cant|Piezas|Precio caja', 'Taza|12|5', 'Taza|||24|250'],
   ],
   [
+    'what was sold, with sums',
+    'Producto,Venta,Existencia\nTaza,12,5\nProducto,Cantidad,Total\nTaza,3,36',
+    ['Producto|Venta|Existencia|Total', 'Taza|12|5', 'Taza||3|36'],
+  ],
+  [
+    'the stock, with its minimum',
+    'Producto,Costo,Venta\nTaza,9,12\nProducto,Existencia,Mínimo\nTaza,5,2',
+    ['Producto|Costo|Venta|Existencia|Mínimo', 'Taza|9|12', 'Taza|||5|2'],
+  ],
+  [
     'headings and titles on each printed page',
     'Luz SA,,\nProducto,Precio,Marca\nTaza,12,Ola\nPágina 1 de 2,,\nLuz SA,,\nProducto,Precio,Marca\nGorra,15,Mar',
     ['Producto|Precio|Marca', 'Taza|12|Ola', '', '', 'Gorra|15|Mar'],
