@@ -61,19 +61,23 @@ export async function applyEdit(
     { stored: before.discounts, loaded: loaded?.discounts, edited: editedDiscounts },
     now,
   )
-  const isSame = isSameRows(before.lines, lines) && isSameRows(before.discounts, given) && !deletedReturn
+  // Totals of old documents may differ from the sums of their lines. So a total changes only if the sum of the lines does.
+  const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
+  // Whoever edits discounts has seen what an old total has more or less than its lines, and may have taken that out.
+  const totalBefore = editedDiscounts || deletedReturn ? movimiento : sumsBefore
+  const isSame =
+    isSameRows(before.lines, lines) &&
+    isSameRows(before.discounts, given) &&
+    totalBefore.costoTotal === sumsBefore.costoTotal &&
+    !deletedReturn
   const isSale = tipoMovimiento === DocumentType.venta && !hasOwnTotals(movimiento)
   const discounts =
     isSale && !isSame
       ? await settleReturned(reader, before, { lines, discounts: given }, { deletedReturn })
       : given
 
-  // Totals of old documents may differ from the sums of their lines. So a total changes only if the sum of the lines does.
-  const sumsBefore = documentTotals({ tipoMovimiento, lines: before.lines, discounts: before.discounts })
   const sums = documentTotals({ tipoMovimiento, lines, discounts })
   const { costoTotal, unidadesTotales } = sums
-  // Whoever edits discounts has seen what an old total has more or less than its lines, and may have taken that out.
-  const totalBefore = editedDiscounts || deletedReturn ? movimiento : sumsBefore
   const changedSums = {
     ...differences(sumsBefore, { unidadesTotales }),
     ...differences(totalBefore, { costoTotal }),
