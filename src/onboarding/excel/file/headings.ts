@@ -158,9 +158,14 @@ const FIRST_GOODS = 5
  * - "Producto" and a price,
  * - or a price, and a heading for all other numbers: "LIMPIEZA, Costo, Venta",
  * - or "Producto", a heading for all numbers, and nothing but short headings: "Producto, Piezas",
- * - or "Producto", another known heading, and numbers below words of its own: "Código, Producto, Antes, Ahora".
+ * - or "Producto", another known heading, and numbers below words of its own: "Código, Producto, Antes, Ahora". Where the table above
+ *   has its names there must be a heading, too, as in "Producto, Taladro, Pza, AGOTADO" there is none.
  */
-export function beginsTable(rows: readonly Cell[][], at: number, firstColumn = 0): boolean {
+export function beginsTable(
+  rows: readonly Cell[][],
+  at: number,
+  { firstColumn = 0, nameColumn = -1 } = {},
+): boolean {
   const part = rows.slice(at, at + SAMPLE).map((row) => (firstColumn ? row.slice(firstColumn) : row))
   if (count(part[0], isFilled) < 2 || part[0]!.some((cell) => isNumber(cell) || isRemark(cell))) return false
   const { header, start } = readHeadings(part, 0)
@@ -170,7 +175,10 @@ export function beginsTable(rows: readonly Cell[][], at: number, firstColumn = 0
   const hasOthers = header.some(
     (cell, column) => isNumber(goods[column]) && isFilled(cell) && !isHeading(cell),
   )
-  if (hasNames && hasOthers && count(header, isHeading) > 1) return true
+  // Some goods are called "Precios adhesivos".
+  const name = header[nameColumn]
+  const isNoProduct = isNameHeading(name) || (isHeading(name) && wordsOf(textOf(name)).length === 1)
+  if (isNoProduct && hasNames && hasOthers && count(header, isHeading) > 1) return true
   if (amounts.length === 0) return false
   const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
   if (hasPrice && hasNames) return true

@@ -112,8 +112,8 @@ it.each([
   ],
   [
     'what was sold, with sums',
-    'Producto,Venta,Existencia\nTaza,12,5\nProducto,Cantidad,Total\nTaza,3,36',
-    ['Producto|Venta|Existencia|Total', 'Taza|12|5', 'Taza||3|36'],
+    'Código,Producto,Venta,Existencia\nA1,Taza,12,5\nProducto,Cantidad,Total\nTaza,3,36',
+    ['Código|Producto|Venta|Existencia|Total', 'A1|Taza|12|5', '|Taza||3|36'],
   ],
   [
     'the stock, with its minimum',
@@ -138,6 +138,7 @@ it('leaves a table whole whose goods and titles sound like headings', () => {
       'P1,Artículos de papelería,Goma,Pza,AGOTADO',
       'P2,Productos de limpieza,Escoba,Pza,,pzas',
       'P3,Producto,Envío,Unidad,Precio por confirmar,Existencia',
+      'P4,Producto,Precios adhesivos,Pza,N/D',
       'Medicamentos,,,,,Pzas',
       'Productos,,,,Precio de oferta',
       'Servicios,,,,PRECIO',

@@ -95,7 +95,8 @@ function findTables(rows: Cell[][], notes: Set<string>): Table[] {
   const tables = [table]
   for (let at = table.at; at < rows.length; at++) {
     let right = findRight(rows, at, table)
-    if (right < 0 && at >= table.start && beginsTable(rows, at)) {
+    const nameColumn = table.header.findIndex(isNameHeading)
+    if (right < 0 && at >= table.start && beginsTable(rows, at, { nameColumn })) {
       table.end = at
       table = { ...readHeadings(rows, at), end: rows.length }
       tables.push(table)
@@ -125,7 +126,7 @@ function findRight(rows: readonly Cell[][], at: number, table: Headings): number
     if (isFilled(row[column - 1]) && !(at === table.at && isRepeated(cell))) return false
     const names = row.slice(column).filter(isNameHeading)
     const areOthers = names.some((name) => headingWord(name) !== 'descripcion' || isRepeated(name))
-    return areOthers && beginsTable(rows, at, column)
+    return areOthers && beginsTable(rows, at, { firstColumn: column })
   })
 }
 
