@@ -142,16 +142,32 @@ it('takes a catalogue for the price of sale, unless it is the one that an articl
   expect(read('Primavera')).toMatchObject({ precio_publico: 2, precio_compra: null })
 })
 
+it.each([
+  ['Precio venta', 'no product', null],
+  ['Precio actual', 'few products', 13],
+])('keeps to "%s" where %s have a new price', (heading, _, first) => {
+  const sheet = {
+    header: ['Producto', 'Costo', heading, 'Nuevo precio'],
+    rows: [
+      ['Taza', 9, 12, first],
+      ['Vaso', 8, 11],
+      ['Plato', 7, 10],
+    ],
+    firstRow: 2,
+  }
+  expect(mapColumns(sheet, getSystemFields('Hogar')).columnMapping.precio_publico).toBe(2)
+})
+
 it('describes the columns by header and first values, not by titles', () => {
   const describe = (...rows: Cell[][]) =>
     mapColumns({ header: ['Nombre'], rows, firstRow: 2 }, getSystemFields('Ropa')).excelColumns
   expect(describe(['ROPA'], ['Camisa', null, 0], [], ['Gorra', 7501234567890])).toEqual([
-    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'] },
-    { index: 1, header: 'Columna 2', sampleValues: ['7501234567890'] },
-    { index: 2, header: 'Columna 3', sampleValues: ['0'] },
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'], filled: 2 },
+    { index: 1, header: 'Columna 2', sampleValues: ['7501234567890'], filled: 1 },
+    { index: 2, header: 'Columna 3', sampleValues: ['0'], filled: 1 },
   ])
   expect(describe(['Camisa'], ['Gorra'])).toEqual([
-    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'] },
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'], filled: 2 },
   ])
 })
 

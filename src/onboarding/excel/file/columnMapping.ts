@@ -1,7 +1,7 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
 import { findWords } from './columnWords'
-import { textOf } from './headings'
+import { isFilled, textOf } from './headings'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -56,6 +56,8 @@ export interface ExcelColumn {
   header: string
   /** The first of its values, without empty cells. */
   sampleValues: string[]
+  /** How many products have a value in it. */
+  filled: number
 }
 
 export function getSystemFields(
@@ -91,6 +93,7 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
       index,
       header: textOf(sheet.header[index]) || `Columna ${index + 1}`,
       sampleValues: readSamples(products, index),
+      filled: products.filter((row) => isFilled(row[index])).length,
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))

@@ -84,7 +84,12 @@ export function findWords(columns: readonly ExcelColumn[]): (string | undefined)
   for (const lesser of words.includes('costo') ? [ofSale, ...LESSER] : LESSER) {
     const ofKind = [...words.keys()].filter((index) => lesser.kind.includes(words[index] ?? ''))
     const weak = ofKind.filter((index) => lesser.heading.test(headings[index]!))
-    if (weak.length < ofKind.length) for (const index of weak) words[index] = lesser.word
+    const strong = ofKind.filter((index) => !weak.includes(index))
+    if (!weak.length || !strong.length) continue
+    // Many shops write a new price only beside the few goods that have one.
+    const most = (indexes: number[]) => Math.max(...indexes.map((index) => columns[index]!.filled))
+    const isRare = lesser.heading === NOT_NEW && most(strong) * 2 < most(weak)
+    for (const index of isRare ? strong : weak) words[index] = lesser.word
   }
   // Beside a price that customers surely pay, a bare one is what the shop pays. So is the net price beside that of the list.
   const hasListPrice = headings.some((heading) => LIST_PRICE.test(heading))
