@@ -77,7 +77,9 @@ function readQuantities(all: readonly ImportRow[]): number[] {
   const usual = rows.filter(({ isOnOffer }) => !isOnOffer)
   // The title "Ofertas" may stand above all of them. Then the highest price is the usual one.
   const highest = Math.max(...rows.map(({ precioPublico = 0 }) => precioPublico))
-  const others = usual.length ? usual : rows.filter(({ precioPublico }) => precioPublico === highest)
+  const others = usual.length
+    ? usual
+    : rows.filter(({ precioPublico = highest }) => precioPublico === highest)
   const isOnceMore = (offer: ImportRow) =>
     others.some(
       ({ cantidades, piezas, ubicaciones }) =>

@@ -352,6 +352,15 @@ it.each([
   ])
 })
 
+it.each([
+  ['Promotora del Norte', 15],
+  ['OFERTAS', ''],
+])('adds up the batches of a product below "%s"', async (title, price) => {
+  const rows = ['Coca,7501055300075,18,24', `Coca,7501055300075,${price},24`]
+  await importer().handleFileUpload([title, headings, ...rows].join('\n'))
+  expect(importer().examples).toMatchObject([{ nombre: 'Coca', cantidades: [24, 24] }])
+})
+
 it('adds no pieces that are ordered to those on the shelf', async () => {
   const [stock, order] = [
     'Producto,Precio,Existencia\nCoca,18,24',

@@ -100,8 +100,8 @@ function spreadMerged(rows: Cell[][], start: number, merges: readonly Range[]) {
   return { titles, repeated }
 }
 
-/** Whether a text says that goods are on offer. */
-export const saysOffer = (cell: Cell) => /ofert|promo|remate|liquidaci/i.test(String(cell ?? ''))
+/** Whether a text says that goods are on offer. "Promotora del Norte" is the name of a shop. */
+export const saysOffer = (cell: Cell) => /ofert|promo(?!tor)|remate|liquidaci/i.test(String(cell ?? ''))
 
 /**
  * The places of goods below such a text, which may stand above the headings, up to the next one that is alone in its row. `start`
