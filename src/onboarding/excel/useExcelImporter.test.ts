@@ -129,6 +129,12 @@ it('imports products with all that belongs to them', async () => {
   )
 })
 
+it('keeps to the price of today where a product has no new one', async () => {
+  await importFile('Producto,Costo,Precio venta,Nuevo precio', 'Plato,7,10,13', 'Taza,9,12,-', 'Vaso,8,11,')
+  const products = await db.select().from(productos).orderBy(asc(productos.nombre))
+  expect(products.map(({ precioPublico }) => precioPublico)).toEqual([13, 12, 11])
+})
+
 it('makes variants, and finds them when the same file comes again', async () => {
   const file = [
     'Nombre,Precio de Venta,Stock Inicial',

@@ -62,6 +62,8 @@ it.each([
   [['Producto', 'Precio de venta + IVA'], { nombre: 0, precio_publico: 1 }],
   [['Servicio', 'Precio'], { nombre: 0, precio_publico: 1 }],
   [['Modelo', 'Prenda', 'Precio'], { nombre: 1, precio_publico: 2 }],
+  [['Producto', 'Compra', 'Venta'], { nombre: 0, precio_compra: 1, precio_publico: 2 }],
+  [['Producto', 'Precio', 'Compra'], { nombre: 0, precio_publico: 1 }],
   [['Medicamento', 'PVP', 'Inv.'], { nombre: 0, precio_publico: 1, stock_inicial: 2 }],
   [['Producto', 'Precio caja', 'Precio pieza'], { nombre: 0, precio_publico: 2 }],
   // A shop's own list, and those of its suppliers.
@@ -142,32 +144,16 @@ it('takes a catalogue for the price of sale, unless it is the one that an articl
   expect(read('Primavera')).toMatchObject({ precio_publico: 2, precio_compra: null })
 })
 
-it.each([
-  ['Precio venta', 'no product', null],
-  ['Precio actual', 'few products', 13],
-])('keeps to "%s" where %s have a new price', (heading, _, first) => {
-  const sheet = {
-    header: ['Producto', 'Costo', heading, 'Nuevo precio'],
-    rows: [
-      ['Taza', 9, 12, first],
-      ['Vaso', 8, 11],
-      ['Plato', 7, 10],
-    ],
-    firstRow: 2,
-  }
-  expect(mapColumns(sheet, getSystemFields('Hogar')).columnMapping.precio_publico).toBe(2)
-})
-
 it('describes the columns by header and first values, not by titles', () => {
   const describe = (...rows: Cell[][]) =>
     mapColumns({ header: ['Nombre'], rows, firstRow: 2 }, getSystemFields('Ropa')).excelColumns
   expect(describe(['ROPA'], ['Camisa', null, 0], [], ['Gorra', 7501234567890])).toEqual([
-    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'], filled: 2 },
-    { index: 1, header: 'Columna 2', sampleValues: ['7501234567890'], filled: 1 },
-    { index: 2, header: 'Columna 3', sampleValues: ['0'], filled: 1 },
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'] },
+    { index: 1, header: 'Columna 2', sampleValues: ['7501234567890'] },
+    { index: 2, header: 'Columna 3', sampleValues: ['0'] },
   ])
   expect(describe(['Camisa'], ['Gorra'])).toEqual([
-    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'], filled: 2 },
+    { index: 0, header: 'Nombre', sampleValues: ['Camisa', 'Gorra'] },
   ])
 })
 

@@ -1,7 +1,8 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
 import { findWords } from './columnWords'
-import { isFilled, textOf } from './headings'
+import { textOf, trimRow } from './headings'
+import { readAmount } from './readAmount'
 import type { Cell, Sheet } from './spreadsheet'
 
 const fields = <Key extends string>(
@@ -56,8 +57,6 @@ export interface ExcelColumn {
   header: string
   /** The first of its values, without empty cells. */
   sampleValues: string[]
-  /** How many products have a value in it. */
-  filled: number
 }
 
 export function getSystemFields(
@@ -81,6 +80,27 @@ function readSamples(rows: readonly Cell[][], column: number): string[] {
 /** Words for columns that don't simply have the price, cost or stock, though "Precio de venta" may be a part of their headings. */
 const ODD_WORDS = ['otro precio', 'precio sin iva', 'costo sin iva', 'otro stock']
 
+/** Fills new prices up with those of today: many shops write a new one only beside the few goods that have one. */
+export function completePrices(sheet: Sheet, systemFields: readonly SystemField[]): Sheet {
+  const header = sheet.header.map((name) => (/\bnuevo/i.test(textOf(name)) ? null : name))
+  const today = mapColumns({ ...sheet, header }, systemFields).columnMapping
+  const { columnMapping } = mapColumns(sheet, systemFields)
+  const columns = (['precio_publico', 'precio_compra'] as const).flatMap((key) => {
+    const [from, to] = [today[key], columnMapping[key]]
+    return from != null && to != null && header[to] === null ? { from, to } : []
+  })
+  if (!columns.length) return sheet
+  const rows = sheet.rows.map((row) => {
+    const cells = Array.from(
+      { length: Math.max(row.length, header.length) },
+      (_, column) => row[column] ?? null,
+    )
+    for (const { from, to } of columns) if (!readAmount(row[to])) cells[to] = row[from] ?? null
+    return trimRow(cells)
+  })
+  return { ...sheet, rows }
+}
+
 /** The columns of a file and the fields they seem to fill. */
 export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
   // Titles between the products have one cell. So have all rows of a file with nothing but names.
@@ -93,7 +113,6 @@ export function mapColumns(sheet: Sheet, systemFields: readonly SystemField[]) {
       index,
       header: textOf(sheet.header[index]) || `Columna ${index + 1}`,
       sampleValues: readSamples(products, index),
-      filled: products.filter((row) => isFilled(row[index])).length,
     }),
   )
   const headers = excelColumns.map((column) => normalizeString(column.header))

@@ -50,8 +50,11 @@ const hasAmounts = ({ sampleValues }: ExcelColumn) =>
 /** The headings of a list in full words: "precio sugerido" for "SUGERIDO". */
 function spellHeadings(columns: readonly ExcelColumn[]): string[] {
   const withAmounts = columns.filter(hasAmounts)
-  return columns.map((column) => {
-    const heading = spellOut(column.header)
+  const headings = columns.map(({ header }) => spellOut(header))
+  return columns.map((column, index) => {
+    const heading = headings[index]!
+    // "Compra, Venta" are both prices. Alone "Compra" may be how many pieces to buy.
+    if (/^compra\W*$/.test(heading) && /^precio venta\W*$/.test(headings[index + 1] ?? '')) return 'costo'
     // "Catálogo" may also be the one that an article stands in.
     const isText = withAmounts.length > 0 && !withAmounts.includes(column)
     return PRICE_ALONE.test(heading) && !isText ? `precio ${heading}` : heading
@@ -84,12 +87,7 @@ export function findWords(columns: readonly ExcelColumn[]): (string | undefined)
   for (const lesser of words.includes('costo') ? [ofSale, ...LESSER] : LESSER) {
     const ofKind = [...words.keys()].filter((index) => lesser.kind.includes(words[index] ?? ''))
     const weak = ofKind.filter((index) => lesser.heading.test(headings[index]!))
-    const strong = ofKind.filter((index) => !weak.includes(index))
-    if (!weak.length || !strong.length) continue
-    // Many shops write a new price only beside the few goods that have one.
-    const most = (indexes: number[]) => Math.max(...indexes.map((index) => columns[index]!.filled))
-    const isRare = lesser.heading === NOT_NEW && most(strong) * 2 < most(weak)
-    for (const index of isRare ? strong : weak) words[index] = lesser.word
+    if (weak.length < ofKind.length) for (const index of weak) words[index] = lesser.word
   }
   // Beside a price that customers surely pay, a bare one is what the shop pays. So is the net price beside that of the list.
   const hasListPrice = headings.some((heading) => LIST_PRICE.test(heading))

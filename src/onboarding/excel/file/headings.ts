@@ -158,8 +158,8 @@ const FIRST_GOODS = 5
  * - "Producto" and a price,
  * - or a price, and a heading for all other numbers: "LIMPIEZA, Costo, Venta",
  * - or "Producto", a heading for all numbers, and nothing but short headings: "Producto, Piezas",
- * - or "Producto", another known heading, and numbers below words of its own: "Código, Producto, Antes, Ahora". Where the table above
- *   has its names there must be a heading, too, as in "Producto, Taladro, Pza, AGOTADO" there is none.
+ * - or "Producto", another known heading, and numbers: "Código, Producto, Antes, Ahora", "Producto, Cantidad, Motivo". Where the
+ *   table above has its names there must be a heading, too, as in "Producto, Taladro, Pza, AGOTADO" there is none.
  */
 export function beginsTable(
   rows: readonly Cell[][],
@@ -172,13 +172,14 @@ export function beginsTable(
   const goods = part.slice(start, start + FIRST_GOODS).find((row) => row.some(isNumber)) ?? []
   const amounts = header.filter((cell, column) => isNumber(goods[column]) && isAmountHeading(cell))
   const hasNames = header.some(isNameHeading)
-  const hasOthers = header.some(
-    (cell, column) => isNumber(goods[column]) && isFilled(cell) && !isHeading(cell),
+  const hasNumbers = header.some(
+    (cell, column) =>
+      isNumber(goods[column]) && isFilled(cell) && (!isHeading(cell) || isAmountHeading(cell)),
   )
   // Some goods are called "Precios adhesivos".
   const name = header[nameColumn]
   const isNoProduct = isNameHeading(name) || (isHeading(name) && wordsOf(textOf(name)).length === 1)
-  if (isNoProduct && hasNames && hasOthers && count(header, isHeading) > 1) return true
+  if (isNoProduct && hasNames && hasNumbers && count(header, isHeading) > 1) return true
   if (amounts.length === 0) return false
   const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
   if (hasPrice && hasNames) return true

@@ -101,6 +101,11 @@ it.each([
     ['Código|Producto|Precio|Color|Talla|Marca', 'A1|Taza|12', 'B1|Gorra|15|Roja|M|Ola'],
   ],
   [
+    'prices by the kilo',
+    'Producto,Venta,Cant\nTaza,12,5\nProducto,Kilo,Cant\nClavo,45,9',
+    ['Producto|Venta|Cant', 'Taza|12|5', 'Clavo|45|9'],
+  ],
+  [
     'offers whose prices have headings of their own',
     'Código,Producto,Costo,Venta\nA1,Taza,9,12\nCódigo,Producto,Antes,Ahora\nA1,Taza,12,10',
     ['Código|Producto|Costo|Venta|Antes|Ahora', 'A1|Taza|9|12', 'A1|Taza|||12|10'],
@@ -114,6 +119,11 @@ it.each([
     'what was sold, with sums',
     'Código,Producto,Venta,Existencia\nA1,Taza,12,5\nProducto,Cantidad,Total\nTaza,3,36',
     ['Código|Producto|Venta|Existencia|Total', 'A1|Taza|12|5', '|Taza||3|36'],
+  ],
+  [
+    'what broke, and why',
+    'Producto,Venta,Existencia\nTaza,12,5\nProducto,Cantidad,Motivo\nTaza,1,Rota',
+    ['Producto|Venta|Existencia|Motivo', 'Taza|12|5', 'Taza||1|Rota'],
   ],
   [
     'the stock, with its minimum',

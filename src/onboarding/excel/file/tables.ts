@@ -140,6 +140,9 @@ function preparePages(above: readonly Cell[][]) {
   return (row: readonly Cell[]) => titles.has(textOf(row)) || PAGE.test(textOf(row))
 }
 
+/** What further tables call their price: "Producto, Kilo" below "Producto, Precio". */
+const SOLD_BY = /^(\$|p\.?\s?v|valor|kilo|kg|litro|lt|metro|mt|pieza)\W*$/
+
 const widthOf = (rows: readonly Cell[][]) => rows.reduce((widest, row) => Math.max(widest, row.length), 0)
 
 /**
@@ -157,6 +160,8 @@ function prepareColumns(header: Cell[], known: Map<string, number>, width: numbe
       const field = fields.get(column)
       if (field) return known.get(field)
       const name = names[column]
+      const isPrice = !columns.has('precio_publico') && SOLD_BY.test(spellOut(name))
+      if (isPrice && known.get('precio_publico') === column) return column
       const taken = [...known.values()]
       const same = header.findIndex(
         (other, place) => isFilled(name) && !taken.includes(place) && spellOut(other) === spellOut(name),
