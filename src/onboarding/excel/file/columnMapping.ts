@@ -80,7 +80,7 @@ function readSamples(rows: readonly Cell[][], column: number): string[] {
 /** Words for columns that don't simply have the price, cost or stock, though "Precio de venta" may be a part of their headings. */
 const ODD_WORDS = ['otro precio', 'precio sin iva', 'costo sin iva', 'otro stock']
 
-/** Fills new prices up with those of today: many shops write a new one only beside the few goods that have one. */
+/** The sheet, with today's price for goods that have no new one: many shops write that only beside the few whose price changes. */
 export function completePrices(sheet: Sheet, systemFields: readonly SystemField[]): Sheet {
   const header = sheet.header.map((name) => (/\bnuevo/i.test(textOf(name)) ? null : name))
   const today = mapColumns({ ...sheet, header }, systemFields).columnMapping
