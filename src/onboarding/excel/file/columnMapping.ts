@@ -1,7 +1,7 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
-import { findWords } from './columnWords'
-import { textOf, trimRow } from './headings'
+import { findWords, NOT_NEW } from './columnWords'
+import { spellOut, textOf, trimRow } from './headings'
 import { readAmount } from './readAmount'
 import type { Cell, Sheet } from './spreadsheet'
 
@@ -82,14 +82,15 @@ const ODD_WORDS = ['otro precio', 'precio sin iva', 'costo sin iva', 'otro stock
 
 /** The sheet, with today's price for goods that have no new one: many shops write that only beside the few whose price changes. */
 export function completePrices(sheet: Sheet, systemFields: readonly SystemField[]): Sheet {
-  const header = sheet.header.map((name) => (/\bnuevo/i.test(textOf(name)) ? null : name))
+  const isNew = (heading: Cell | undefined) => !NOT_NEW.test(spellOut(heading))
+  if (!sheet.header.some(isNew)) return sheet
+  const header = sheet.header.map((heading) => (isNew(heading) ? null : heading))
   const today = mapColumns({ ...sheet, header }, systemFields).columnMapping
   const { columnMapping } = mapColumns(sheet, systemFields)
   const columns = (['precio_publico', 'precio_compra'] as const).flatMap((key) => {
     const [from, to] = [today[key], columnMapping[key]]
-    return from != null && to != null && header[to] === null ? { from, to } : []
+    return from != null && to != null && isNew(sheet.header[to]) ? { from, to } : []
   })
-  if (!columns.length) return sheet
   const rows = sheet.rows.map((row) => {
     const cells = Array.from(
       { length: Math.max(row.length, header.length) },

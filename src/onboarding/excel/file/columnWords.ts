@@ -62,7 +62,7 @@ function spellHeadings(columns: readonly ExcelColumn[]): string[] {
 }
 
 /** Headings that say "Precio actual", not "Precio nuevo". */
-const NOT_NEW = /^(?!.*\bnuevo)/
+export const NOT_NEW = /^(?!.*\bnuevo)/
 
 /** Headings of columns that don't count beside others of their kind, and the word for these then. */
 const LESSER = [
