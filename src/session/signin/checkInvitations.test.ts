@@ -225,6 +225,7 @@ it('sends a new mail as it asks for the confirmation, if the link of the last on
   expect(sent()).toBe(0)
   Object.assign(metadata, { creationTime: new Date(Date.now() - 2 * DAY).toUTCString() })
   for (let times = 0; times < 3; times++) await app.askToConfirmEmail('Confirma tu correo.')
+  await until(() => sent() > 0)
   await app.replaceOldMail()
   expect(sent()).toBe(1)
   await app.sendConfirmationMail()
