@@ -130,9 +130,24 @@ it('imports products with all that belongs to them', async () => {
 })
 
 it('keeps to the price of today where a product has no new one', async () => {
-  await importFile('Producto,Costo,Precio venta,Nuevo precio', 'Plato,7,10,13', 'Taza,9,12,-', 'Vaso,8,11,')
+  await importFile(
+    'Producto,Costo,Precio venta,Nuevo precio',
+    'Plato,7,10,13',
+    'Olla,,,AGOTADO',
+    'Taza,9,12,-',
+    'Vaso,8,11,',
+  )
   const products = await db.select().from(productos).orderBy(asc(productos.nombre))
-  expect(products.map(({ precioPublico }) => precioPublico)).toEqual([13, 12, 11])
+  expect(products.map(({ precioPublico }) => precioPublico)).toEqual([0, 13, 12, 11])
+})
+
+it('takes the price of goods that are listed only below the word for offers', async () => {
+  await importFile('Producto,Precio', 'Taza,12', 'OFERTAS', 'Producto,Precio de oferta', 'Vaso,10')
+  const products = await db.select().from(productos).orderBy(asc(productos.nombre))
+  expect(products.map(({ nombre, precioPublico }) => [nombre, precioPublico])).toEqual([
+    ['Taza', 12],
+    ['Vaso', 10],
+  ])
 })
 
 it('makes variants, and finds them when the same file comes again', async () => {

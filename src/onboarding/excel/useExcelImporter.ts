@@ -7,7 +7,7 @@ import { workplaceIn } from '../../session/business/workplace'
 import { PRODUCT_RIGHTS, requireRights } from '../importRights'
 import { findDuplicates } from './duplicates'
 import { findExamples, readExamples } from './examples'
-import { type ColumnMapping, checkMapping, completePrices, mapColumns } from './file/columnMapping'
+import { type ColumnMapping, checkMapping, mapColumns } from './file/columnMapping'
 import { hasPrices, type ImportRow, readRows } from './file/importRows'
 import { readSpreadsheet, type Sheet } from './file/spreadsheet'
 import type { InfoAction } from './importPlan'
@@ -102,9 +102,8 @@ export const useExcelImporter = create<ExcelImporter>()((set, get) => {
     await requireRights(PRODUCT_RIGHTS)
     const ownerId = useDatabaseSelectionStore.getState().selectedOwnerId ?? ''
     const tiendaId = await findStore(ownerId)
-    const file = await readSpreadsheet(await readFile(address))
+    const sheet = await readSpreadsheet(await readFile(address))
     const systemFields = await readSystemFields(ownerId)
-    const sheet = completePrices(file, systemFields)
     const { excelColumns, columnMapping } = mapColumns(sheet, systemFields)
     work = { ...nothing, ownerId, sheet, examples: findExamples(sheet, columnMapping) }
     await chooseColumns(columnMapping)

@@ -1,7 +1,7 @@
 import { isLibreria } from '../../../database/tables'
 import { normalizeString } from '../../../lib/text'
 import { findWords, NOT_NEW } from './columnWords'
-import { spellOut, textOf, trimRow } from './headings'
+import { isFilled, spellOut, textOf, trimRow } from './headings'
 import { readAmount } from './readAmount'
 import type { Cell, Sheet } from './spreadsheet'
 
@@ -80,26 +80,27 @@ function readSamples(rows: readonly Cell[][], column: number): string[] {
 /** Words for columns that don't simply have the price, cost or stock, though "Precio de venta" may be a part of their headings. */
 const ODD_WORDS = ['otro precio', 'precio sin iva', 'costo sin iva', 'otro stock']
 
-/** The sheet, with today's price for goods that have no new one: many shops write that only beside the few whose price changes. */
-export function completePrices(sheet: Sheet, systemFields: readonly SystemField[]): Sheet {
+/** Gives the goods of a table today's price where they have no new one: many shops write that only beside the few whose price changes. */
+export function completePrices(header: readonly Cell[], rows: Cell[][]): Cell[][] {
   const isNew = (heading: Cell | undefined) => !NOT_NEW.test(spellOut(heading))
-  if (!sheet.header.some(isNew)) return sheet
-  const header = sheet.header.map((heading) => (isNew(heading) ? null : heading))
-  const today = mapColumns({ ...sheet, header }, systemFields).columnMapping
-  const { columnMapping } = mapColumns(sheet, systemFields)
+  if (!header.some(isNew)) return rows
+  const systemFields = getSystemFields(undefined)
+  const read = (header: Cell[]) => mapColumns({ header, rows, firstRow: 0 }, systemFields).columnMapping
+  const today = read(header.map((heading) => (isNew(heading) ? null : heading)))
+  const mapping = read([...header])
   const columns = (['precio_publico', 'precio_compra'] as const).flatMap((key) => {
-    const [from, to] = [today[key], columnMapping[key]]
-    return from != null && to != null && isNew(sheet.header[to]) ? { from, to } : []
+    const [from, to] = [today[key], mapping[key]]
+    return from != null && to != null && isNew(header[to]) ? { from, to } : []
   })
-  const rows = sheet.rows.map((row) => {
+  return rows.map((row) => {
     const cells = Array.from(
       { length: Math.max(row.length, header.length) },
       (_, column) => row[column] ?? null,
     )
-    for (const { from, to } of columns) if (!readAmount(row[to])) cells[to] = row[from] ?? null
+    for (const { from, to } of columns)
+      if (!readAmount(row[to]) && isFilled(row[from])) cells[to] = row[from]!
     return trimRow(cells)
   })
-  return { ...sheet, rows }
 }
 
 /** The columns of a file and the fields they seem to fill. */

@@ -159,7 +159,7 @@ const FIRST_GOODS = 5
  * - or a price, and a heading for all other numbers: "LIMPIEZA, Costo, Venta",
  * - or "Producto", a heading for all numbers, and nothing but short headings: "Producto, Piezas",
  * - or "Producto", another known heading, and numbers: "Código, Producto, Antes, Ahora", "Producto, Cantidad, Motivo". Where the
- *   table above has its names there must be a heading, too, as in "Producto, Taladro, Pza, AGOTADO" there is none.
+ *   table above has its names there must be a heading, too, or numbers: in "Producto, Taladro, Pza, AGOTADO" there is none.
  */
 export function beginsTable(
   rows: readonly Cell[][],
@@ -172,17 +172,22 @@ export function beginsTable(
   const goods = part.slice(start, start + FIRST_GOODS).find((row) => row.some(isNumber)) ?? []
   const amounts = header.filter((cell, column) => isNumber(goods[column]) && isAmountHeading(cell))
   const hasNames = header.some(isNameHeading)
+  const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
+  if (hasPrice && hasNames) return true
   const hasNumbers = header.some(
     (cell, column) =>
       isNumber(goods[column]) && isFilled(cell) && (!isHeading(cell) || isAmountHeading(cell)),
   )
-  // Some goods are called "Precios adhesivos".
   const name = header[nameColumn]
-  const isNoProduct = isNameHeading(name) || (isHeading(name) && wordsOf(textOf(name)).length === 1)
-  if (isNoProduct && hasNames && hasNumbers && count(header, isHeading) > 1) return true
+  // Some goods are called "Precios adhesivos", but none has a number for its name.
+  const isNoProduct =
+    isNameHeading(name) ||
+    (isHeading(name) && wordsOf(textOf(name)).length === 1) ||
+    (isFilled(name) && isNumber(goods[nameColumn]))
+  // Below "Producto, Precio" the goods of "Producto, Precio de oferta" go on: many stand nowhere else.
+  const goesOn = isNameHeading(name) && amounts.some((cell) => /^(precio|costo)$/.test(headingWord(cell)!))
+  if (isNoProduct && !goesOn && hasNames && hasNumbers && count(header, isHeading) > 1) return true
   if (amounts.length === 0) return false
-  const hasPrice = amounts.some((cell) => PRICE_HEADING.test(spellOut(cell)))
-  if (hasPrice && hasNames) return true
   const areAllHeaded = goods.every((cell, column) => !isNumber(cell) || isFilled(header[column]))
   const isShort = (cell: Cell) =>
     (isAmountHeading(cell) || HEADING.test(lowerCase(cell))) && wordsOf(textOf(cell)).length < 3

@@ -106,6 +106,11 @@ it.each([
     ['Producto|Venta|Cant', 'Taza|12|5', 'Clavo|45|9'],
   ],
   [
+    'new prices beside some of its goods',
+    'Producto,Costo,Precio\nTaza,9,12\nProducto,Costo,Venta,Nuevo precio\nVaso,7,10,11\nPlato,6,9,',
+    ['Producto|Costo|Precio|', 'Taza|9|12', 'Vaso|7|11|10', 'Plato|6|9|9'],
+  ],
+  [
     'offers whose prices have headings of their own',
     'Código,Producto,Costo,Venta\nA1,Taza,9,12\nCódigo,Producto,Antes,Ahora\nA1,Taza,12,10',
     ['Código|Producto|Costo|Venta|Antes|Ahora', 'A1|Taza|9|12', 'A1|Taza|||12|10'],
@@ -119,6 +124,11 @@ it.each([
     'what was sold, with sums',
     'Código,Producto,Venta,Existencia\nA1,Taza,12,5\nProducto,Cantidad,Total\nTaza,3,36',
     ['Código|Producto|Venta|Existencia|Total', 'A1|Taza|12|5', '|Taza||3|36'],
+  ],
+  [
+    'prices by the kilo, without the codes above',
+    'Código,Producto,Precio\nA1,Taza,12\nProducto,Kilo,Cant\nClavo,45,9',
+    ['Código|Producto|Precio|Kilo|Cant', 'A1|Taza|12', '|Clavo||45|9'],
   ],
   [
     'what broke, and why',

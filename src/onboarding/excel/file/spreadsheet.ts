@@ -1,5 +1,6 @@
 import type { CellObject, Range, WorkBook, WorkSheet } from '@e965/xlsx'
 import { pause } from '../../../lib/slices'
+import { completePrices } from './columnMapping'
 import { isFilled, trimRow } from './headings'
 import { joinTables } from './tables'
 import { decodeText, findSeparator } from './textFile'
@@ -153,7 +154,7 @@ export function parseSpreadsheet(library: Library, bytes: Uint8Array): Sheet {
   const offers = findOffers(tables.rows, start)
   return {
     header,
-    rows: data,
+    rows: completePrices(header, data),
     firstRow: start + 1,
     ...(headings.size > 0 && { headings }),
     ...(offers.size > 0 && { offers }),
