@@ -94,8 +94,6 @@ export const schema = {
   // Both take the sizes of a product away: what it sold or counted since the first time is its own.
   earliest: [t.productos.unidoEn],
 
-  // An update that brings this column needn't read the cloud again.
-  reckoned: [t.movimientoProductos.esperado],
   // Stock, tills and reports only count sales of type 'Venta'.
   respelt: [{ column: t.movimientos.tipoMovimiento, old: 'venta', value: t.DocumentType.venta }],
 }

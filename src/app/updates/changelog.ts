@@ -1,5 +1,5 @@
 /** The version of this script. Updates without a new package change it, too. */
-export const CURRENT_VERSION = '2.2'
+export const CURRENT_VERSION = '2.0'
 
 export interface Release {
   version: string
@@ -12,38 +12,6 @@ export interface Release {
 
 /** Newest first. */
 export const changelog: Release[] = [
-  {
-    version: '2.2',
-    date: '2027-01-02',
-    features: [
-      '🏪 Sucursales: Al traer tus datos de otra app, Quimbo pregunta de qué sucursal es el archivo.',
-      '📄 Listas de precios: Quimbo lee todas las tablas de una hoja, y encuentra los códigos a los que Excel les quitó el cero.',
-    ],
-    fixes: [
-      '✏️ Ventas corregidas: Cada pieza cuesta lo que habría costado desde el principio, y lo devuelto se queda en lo que se reembolsó.',
-      '👕 Tallas y colores: Si quitas las tallas de un producto, conserva todas sus piezas.',
-      '📋 Comprobaciones: Un producto que agregas después se cuenta en ese momento.',
-      '🔧 Taller: Las refacciones instaladas ya no vuelven al stock, y una garantía vencida no empieza otra vez.',
-      '✉️ Invitaciones: Siguen a la vista hasta que confirmes tu correo.',
-    ],
-    improvements: ['🧮 Ventas a crédito: Al corregirlas ya no se ofrece cobrar.'],
-  },
-  {
-    version: '2.1',
-    date: '2027-01-02',
-    features: [
-      '🔐 Permisos: Para cobrar abonos, el perfil necesita "Realizar / Crear Ventas" o "Editar Ventas Realizadas". Quien solo consulta las ventas ya no cobra, y las promociones las cambia quien puede editar productos. Revisa los perfiles de tu equipo en Configuración, Perfiles de Acceso.',
-      '📄 Listas de precios: Antes de guardar un archivo de Excel ves cómo quedan tus productos y qué precios suben o bajan.',
-      '👕 Tallas y colores: Si agregas tallas a un producto, las piezas que ya tenías quedan en la primera, con su código y su historial.',
-      '🔨 Fabricación: Lo que fabricas toma el costo de lo que lleva, si no le has puesto otro.',
-    ],
-    fixes: [
-      '✏️ Ventas corregidas: Conservan sus promociones, y Quimbo te avisa si el cambio cae en un turno que ya se cortó.',
-      '🧾 Recibos y mensajes: Las cuentas de cambios, devoluciones y reparaciones cuadran.',
-      '📱 Varios teléfonos: Si dos cambian lo mismo sin internet, al conectarse conservan las piezas y los pagos.',
-    ],
-    improvements: ['⚡ Comprobaciones de inventario: También las de miles de productos se guardan rápido.'],
-  },
   {
     version: '2.0',
     date: '2026-08-12',

@@ -41,8 +41,6 @@ export interface Schema {
   latestByOutbox?: SQLiteColumn[]
   /** Columns with the time of something that happens once: where two devices have done it, the earlier one stays. */
   earliest?: SQLiteColumn[]
-  /** Columns that each device works out by itself: no table is read from the cloud again for their sake. */
-  reckoned?: SQLiteColumn[]
   /** Values that older versions of the app spelled differently; they are replaced. */
   respelt?: Respelt[]
 }

@@ -60,7 +60,7 @@ export type Database = ReturnType<typeof createDatabase>
 export function createDatabase(schema: Schema, { localTables = [], stockSources = {} }: Options = {}) {
   const tables = new Map(schema.tables.map(describeTable).map((table) => [table.name, table]))
   const synced = new Map([...tables].filter(([name]) => !localTables.includes(name)))
-  const { respelt = [], reckoned = [] } = schema
+  const { respelt = [] } = schema
   const triggers = [
     ...[...synced.values()].flatMap((table) =>
       outboxTriggers(table, {
@@ -173,7 +173,6 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
             localTables,
             triggers,
             respelt,
-            reckoned,
           })
         } catch (error) {
           await opened.close().catch(() => {})

@@ -434,18 +434,3 @@ it('keeps what was paid at the delivery when another phone has linked a part mea
   expect(await money()).toEqual([800, 0])
   expect(await tillOf(0)).toEqual([0, 800])
 })
-
-it('keeps what an older version took for a whole repair while another phone was paid an instalment', async () => {
-  await open()
-  await addPart(1)
-  await database.settleChanges((await database.takeChanges()).batch, 'arrived')
-  await deliverAsBefore()
-  const theirs = { id: 'elsewhere', monto: 100, fecha: now, metodo_pago: 'Efectivo' }
-  await receive({ abonos: [{ ...theirs, movimiento_id: (await sale()).id }] })
-  await act(joinRepairs)
-  expect(await instalments()).toEqual([
-    [800, 'Tarjeta', 0],
-    [100, 'Efectivo', 0],
-  ])
-  expect(await tillOf(0)).toEqual([100, 800])
-})
