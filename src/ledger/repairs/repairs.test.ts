@@ -434,3 +434,19 @@ it('keeps what was paid at the delivery when another phone has linked a part mea
   expect(await money()).toEqual([800, 0])
   expect(await tillOf(0)).toEqual([0, 800])
 })
+
+it('leaves a repair owed that was handed back for nothing while another phone typed its price', async () => {
+  await open({ costoReparacion: 0, saldoPendiente: 0 })
+  await addPart(1)
+  const { batch, changes } = await database.takeChanges()
+  await database.settleChanges(batch, 'arrived')
+  await deliver('Efectivo')
+  const { row } = changes.find(({ table }) => table === 'ordenes_servicio')!
+  await receive({ ordenes_servicio: [{ ...row, costo_reparacion: 450, saldo_pendiente: 450 }] })
+  await act(joinRepairs)
+  expect(await sale()).toMatchObject({ costoTotal: 450, metodoPago: 'credito' })
+  expect([await money(), await tillOf(0)]).toEqual([
+    [0, 450],
+    [0, 0],
+  ])
+})
