@@ -382,22 +382,6 @@ it.each([
   expect(importer().examples).toMatchObject([{ nombre: 'Coca', cantidades: [24, 24] }])
 })
 
-it('adds no pieces that are ordered to those on the shelf', async () => {
-  const [stock, order] = [
-    'Producto,Precio,Existencia\nCoca,18,24',
-    'Producto,Precio,Cantidad\nCoca,13.5,48\nSprite,13,12',
-  ]
-  await importer().handleFileUpload(`${stock}\nPEDIDO\n${order}`)
-  expect(importer().examples).toMatchObject([
-    { nombre: 'Coca', precioPublico: 18, cantidades: [24] },
-    { nombre: 'Sprite', cantidades: [12] },
-  ])
-  for (const heading of ['Existencia', 'Exist.', 'Existencia bodega', 'Stock']) {
-    await importer().handleFileUpload(`${stock}\nBODEGA\nProducto,Precio,${heading}\nCoca,18,5`)
-    expect(importer().examples).toMatchObject([{ nombre: 'Coca', cantidades: [24, 5] }])
-  }
-})
-
 it('runs once, however often it is pressed', async () => {
   await importer().handleFileUpload('Nombre\nTaza')
   await Promise.all([importer().confirmMapping(), importer().confirmMapping(), importer().confirmMapping()])
