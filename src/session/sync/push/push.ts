@@ -11,7 +11,6 @@ import type { Pass } from '../pass'
 import { findDocument } from '../pull/pages'
 import { noteOf, readNote, toBatchNote } from './batchNotes'
 import { deleteForgottenRecords } from './deleteForgotten'
-import { makeRoom } from './makeRoom'
 import { isContention, SharedRecords } from './sharedRecords'
 import { checkCounts, countUncounted, countUp, isUncounted } from './tableCounts'
 import { readEach, transact } from './transact'
@@ -103,12 +102,7 @@ async function forgetSent(pass: Pass, upTo: number) {
 
 const nameOf = ({ table, id }: Change) => `${table}/${id}`
 
-async function send(
-  pass: Pass,
-  batch: Batch,
-  shared: SharedRecords,
-  hasRoom = false,
-): Promise<Outcome | 'overtaken'> {
+async function send(pass: Pass, batch: Batch, shared: SharedRecords): Promise<Outcome | 'overtaken'> {
   // A screen may have saved a record of the business that was open before: it must not be sent to this one.
   if (batch.changes.some(({ row }) => row?.user_id && row.user_id !== pass.ownerId)) return 'refused'
   const hasShared = batch.changes.some(({ isShared }) => isShared)
@@ -120,9 +114,7 @@ async function send(
     if (!pass.isLastTry && (thrown instanceof Overtaken || isContention(thrown))) return 'overtaken'
     const { code = '' } = thrown as { code?: string }
     if (!REFUSALS.includes(code)) throw thrown
-    if (code !== 'invalid-argument' || batch.parts > 1 || hasRoom) return 'refused'
-    console.warn('[sync] too long:', batch.changes.map(nameOf).join(', '))
-    return send(pass, { ...batch, changes: await makeRoom(pass, batch.changes) }, shared, true)
+    return 'refused'
   }
 }
 

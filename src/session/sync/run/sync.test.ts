@@ -178,9 +178,11 @@ it('sends everything else when the cloud refuses some records, however many', as
   for (const id of ['sara', 'saul', 'sofia']) await addClient(guest, id)
   // No document has room for that name.
   await addClient(guest, 'huge', 'x'.repeat(1_100_000))
+  // No document can be called that.
+  await addClient(guest, 'x/y')
   await exchange(guest)
   for (const id of ['sara', 'saul', 'sofia']) expect(await inCloud(id)).toBeDefined()
-  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([26, 26])
+  expect([await guest.database.pendingCount(), await guest.database.refusedCount()]).toEqual([27, 27])
 
   const send = jest.spyOn(guest.device.batches, 'measure')
   await exchange(guest)
