@@ -57,6 +57,7 @@ const receiveDevices = () =>
           fechaEntrega: isOpen ? null : fechaIngreso + 24 * HOUR,
           reingresoSinGarantia: null,
           pagadoAntes: null,
+          reembolsadoAntes: null,
           creadoPorNombre: null,
           creadoPorId: null,
           editadoPorNombre: null,

@@ -72,7 +72,10 @@ export async function editRepair(
 ): Promise<{ orden: OrdenServicio; venta?: Movimiento }> {
   const before = await readOrden(tx, ordenId)
   const isBack = before.estado === 'entregado' && !!changes.estado && changes.estado !== 'entregado'
-  const orden = await saveOrden(tx, before, { ...(isBack && comeBack(before, cloudNow())), ...changes })
+  const orden = await saveOrden(tx, before, {
+    ...(isBack && comeBack(before, await readRefunded(tx, before), cloudNow())),
+    ...changes,
+  })
   const venta = await readRepairSale(tx, orden)
   return venta ? followOrden(tx, { orden, venta }) : { orden }
 }
@@ -151,8 +154,14 @@ interface Refund {
 /** The id of a repair's refund: the same on each phone, so that two that cancel it make one refund. */
 const refundId = ({ id, userId }: OrdenServicio) => deriveId(userId, 'reembolso', id)
 
+/** What the customer of a repair has got back for returned parts. */
+async function readRefunded(tx: Tx, { movimientoId }: OrdenServicio): Promise<number> {
+  const [row] = await tx.values<[refunded: number]>(queryRefunded(movimientoId ?? ''))
+  return row![0]
+}
+
 /** What can be paid back of a repair: what was paid, less what its parts have brought back already. */
-export const refundableOf = ({ abono }: Pick<OrdenServicio, 'abono'>, refunded = 0): number =>
+export const refundableOf = ({ abono }: Pick<OrdenServicio, 'abono'>, refunded: number): number =>
   Math.max(0, sumMoney([abono, -refunded]))
 
 /** Where the money of a refund comes from, for the notes of the order and of its sale. */
@@ -178,8 +187,7 @@ export async function cancelRepair(
   const venta = await readRepairSale(tx, before)
   const orden = await saveOrden(tx, before, { movimientoId: venta?.id ?? null, estado: 'cancelado' })
   const reembolso = roundMoney(monto)
-  const [row] = venta ? await tx.values<[refunded: number]>(queryRefunded(venta.id)) : []
-  const refundable = refundableOf(orden, row?.[0])
+  const refundable = refundableOf(orden, await readRefunded(tx, orden))
   const problem = problemOfRefund(reembolso, refundable)
   if (problem) throw new Problem(problem)
   if (reembolso > 0) {

@@ -6,12 +6,17 @@ import { sumMoney } from '../../lib/money'
 
 /**
  * The changes of a delivered order whose device comes back now. A warranty that has run out doesn't begin again with the next
- * delivery.
+ * delivery. `refunded` is what its customer has got back for returned parts.
  */
-export const comeBack = (delivered: OrdenServicio, now: number): Partial<OrdenServicio> =>
+export const comeBack = (delivered: OrdenServicio, refunded: number, now: number): Partial<OrdenServicio> =>
   isGarantiaVigente(delivered, now)
     ? { reingresoSinGarantia: false }
-    : { reingresoSinGarantia: true, pagadoAntes: delivered.abono, diasGarantia: 0 }
+    : {
+        reingresoSinGarantia: true,
+        pagadoAntes: delivered.abono,
+        reembolsadoAntes: refunded,
+        diasGarantia: 0,
+      }
 
 /** Whether a device in the workshop came back under its warranty. */
 export const isBackInGarantia = ({
@@ -26,3 +31,9 @@ export const paidForLastRepair = ({
   pagadoAntes,
 }: Pick<OrdenServicio, 'abono' | 'pagadoAntes'>): number =>
   Math.max(0, sumMoney([abono, -(pagadoAntes ?? 0)]))
+
+/** The money for the last repair that its customer hasn't got back yet. `refunded` is what he got for returned parts of all repairs. */
+export const leftOfLastRepair = (
+  orden: Pick<OrdenServicio, 'abono' | 'pagadoAntes' | 'reembolsadoAntes'>,
+  refunded: number,
+): number => Math.max(0, sumMoney([paidForLastRepair(orden), orden.reembolsadoAntes ?? 0, -refunded]))

@@ -3,7 +3,7 @@ import { useLive } from '../../database'
 import { joinReads } from '../../database/live/joinReads'
 import { refundableOf } from '../../ledger/repairs/repairEvents'
 import { queryPartsLeft } from '../../ledger/repairs/repairParts'
-import { paidForLastRepair } from '../../ledger/repairs/returnedDevice'
+import { leftOfLastRepair } from '../../ledger/repairs/returnedDevice'
 import { queryRefunded } from '../../ledger/returns/returnQueries'
 import { useOpenedInTiendaId } from '../../session/business/workplace'
 import { FormSheet, showAlert, Text, TextField } from '../../ui'
@@ -38,13 +38,14 @@ export function CancelacionSheet({ orden, onClose }: OrdenSheetProps) {
   const refunds = useLive(queryRefunded(orden.movimientoId ?? ''))
   const parts = useLive(queryPartsLeft(before))
   const { data, error, retry } = joinReads({ refunds, parts })
-  const refundable = refundableOf(orden, data?.refunds[0]?.[0])
+  const refunded = data?.refunds[0]?.[0] ?? 0
+  const refundable = refundableOf(orden, refunded)
   const [chosen, setChosen] = useState<string[]>()
   // Before anybody chooses: what was linked for a repair that is given up is hardly used; a returned device has its parts.
   const sinUsar = chosen ?? (isReturn ? [] : (data?.parts.map(([productoId]) => productoId) ?? []))
   const [motivo, setMotivo] = useState('')
   const [typed, setTyped] = useState<Partial<Reembolso>>({})
-  const reembolso = { ...proposeReembolso(refundable, paidForLastRepair(orden)), ...typed }
+  const reembolso = { ...proposeReembolso(refundable, leftOfLastRepair(orden, refunded)), ...typed }
   const openedInTiendaId = useOpenedInTiendaId()
   const handleConfirmarCancelacion = async () => {
     const problem = problemOf(reembolso, refundable)

@@ -13,9 +13,9 @@ export interface Reembolso {
   descontarDeCaja: boolean
 }
 
-/** The refund before anybody chooses: what was paid for the last repair, as far as it can be paid back. */
-export function proposeReembolso(refundable: number, paidForLast: number): Reembolso {
-  const monto = Math.min(refundable, paidForLast)
+/** The refund before anybody chooses: what is left of the money for the last repair, see `leftOfLastRepair`. */
+export function proposeReembolso(refundable: number, leftOfLast: number): Reembolso {
+  const monto = Math.min(refundable, leftOfLast)
   return {
     tipo: monto === refundable ? 'total' : monto > 0 ? 'parcial' : 'ninguno',
     monto,

@@ -178,10 +178,8 @@ it('takes a device back that was paid in an earlier shift, with half the money f
   ])
 })
 
-it('pays back no money that a part of the repair has brought back before', async () => {
-  await open()
-  await addRefacciones('orden', [(await db.select().from(productos))[0] as Producto])
-  await confirmarEntrega('orden', 'Efectivo')
+/** The customer returns the first part of his repair for $75.00. */
+async function returnPart() {
   const [part] = await db.select().from(movimientoProductos)
   await saveMovimiento(
     {
@@ -193,6 +191,13 @@ it('pays back no money that a part of the repair has brought back before', async
     },
     { productoId: part!.productoId, cantidad: 1, parentId: part!.id, nombreManual: 'devolucion_vendible' },
   )
+}
+
+it('pays back no money that a part of the repair has brought back before', async () => {
+  await open()
+  await addRefacciones('orden', [(await db.select().from(productos))[0] as Producto])
+  await confirmarEntrega('orden', 'Efectivo')
+  await returnPart()
   await openSheet(CancelacionSheet)
   await screen.findByText('Reembolso Total ($725.00)')
   press('Confirmar Cancelación')
@@ -278,11 +283,12 @@ async function comeBack(days: number) {
 describe('a device that was repaired for $800.00, with 30 days of warranty, comes back', () => {
   const stock = () => calculateDynamicStock('cafe', 'centro')
   /** Another part like the one that is built in is linked, and something more may be paid. */
-  async function beginAgain(days: number, paid: number) {
+  async function beginAgain(days: number, paid: number, meanwhile = async () => {}) {
     const cafe = (await db.select().from(productos))[0] as Producto
     await open()
     await addRefacciones('orden', [cafe])
     await confirmarEntrega('orden', 'Efectivo')
+    await meanwhile()
     await comeBack(days)
     await addRefacciones('orden', [cafe])
     if (paid) await registrarAbono('orden', paid, 'Efectivo')
@@ -322,15 +328,19 @@ describe('a device that was repaired for $800.00, with 30 days of warranty, come
     expect(await stock()).toBe(-1)
   })
 
-  it('for another repair, whose warranty pays back only what that has cost', async () => {
-    await beginAgain(90, 0)
+  it.each([
+    { before: returnPart, refund: 300 },
+    { after: returnPart, refund: 225 },
+  ])('for another repair, whose warranty pays back only what is left of its money: $refund', async (case_) => {
+    await beginAgain(90, 0, case_.before)
     await write('test', (tx) => editRepair(tx, 'orden', { costoReparacion: 1100, diasGarantia: 30 }))
     await confirmarEntrega('orden', 'Efectivo')
+    await case_.after?.()
     await comeBack(10)
     await openSheet(CancelacionSheet)
     press('Confirmar Cancelación')
     await isClosed()
-    expect(await db.select().from(gastos)).toMatchObject([{ importe: 300 }])
+    expect(await db.select().from(gastos)).toMatchObject([{ importe: case_.refund }])
   })
 })
 
