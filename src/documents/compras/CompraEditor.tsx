@@ -34,7 +34,7 @@ export function CompraEditor({ stored, onNew }: CompraEditorProps) {
   const [isChoosing, setChoosing] = useState(false)
   const proveedor = useProveedorName(selectedProveedor)
   const choose = () => setChoosing(true)
-  const rest = restOf(compra, stored)
+  const rest = leftToPay(compra, stored)
   const editor = useEditor({
     kind: COMPRA,
     tiendaId: stored?.loaded.movimiento.tiendaId ?? tiendaId,
@@ -145,7 +145,7 @@ const WHY_NOT: Record<PurchaseState, string> = {
 }
 
 /** What is still to be paid for a purchase: the till may have paid the order of goods that arrive now. */
-function restOf(
+function leftToPay(
   compra: ComprasLogic,
   stored?: StoredCompra,
 ): { note?: string; label: string; amount: number } {

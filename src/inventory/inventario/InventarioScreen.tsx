@@ -12,7 +12,7 @@ import { GroupVariantsModal } from '../GroupVariantsModal'
 import { AsignarUbicacionModal } from '../ubicaciones/AsignarUbicacionModal'
 import { GroupingBar } from './GroupingBar'
 import { InventarioFilters } from './InventarioFilters'
-import { type Card, readNames } from './inventarioQueries'
+import { type Card, readToGroup } from './inventarioQueries'
 import { type CardSettings, ProductoCard } from './ProductoCard'
 import { useGrouping } from './useGrouping'
 import { useInventarioLogic } from './useInventarioLogic'
@@ -48,7 +48,7 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
   const { productos, searchTerm, chosen, choose, tree, filters, isLibreriaType } = logic
   const { productos_editar: canEdit, precios_compra_ver: canSeeCosts } = usePermissions()
   const grouping = useGrouping(productos.data ?? [])
-  const [grouped, setGrouped] = useState<Awaited<ReturnType<typeof readNames>>>()
+  const [grouped, setGrouped] = useState<Awaited<ReturnType<typeof readToGroup>>>()
   const [isAssigning, setAssigning] = useState(false)
   const { isExpanded, toggle } = useExpansion(logic)
   const settings = useMemo(
@@ -124,7 +124,7 @@ function Inventario({ place: { ownerId, tiendaId }, stockFilter }: InventarioPro
             <GroupingBar
               count={grouping.counted.length}
               onCancel={grouping.stop}
-              onGroup={async () => setGrouped(await readNames(grouping.counted))}
+              onGroup={async () => setGrouped(await readToGroup(grouping.counted))}
             />
           )
         }

@@ -79,7 +79,7 @@ export async function computeMovementProductChanges(
   lines: StoredLine[],
   items: EditedLine[],
 ): Promise<ProductChange[]> {
-  const nameOf = await readNames(reader, [...lines, ...items])
+  const nameOf = await readNamesOfGoods(reader, [...lines, ...items])
   const edited = new Map(items.map((item) => [item.existingMpId, item]))
   const changes = lines.map((line): ProductChange => {
     const item = edited.get(line.id)
@@ -115,7 +115,7 @@ const isChange = ({ tipo, diferenciaCantidad, precioAnterior, precioNuevo }: Pro
 
 type NamedLine = Partial<Pick<MovimientoProducto, 'productoId' | 'nombreManual'>>
 
-async function readNames(reader: Reader, lines: NamedLine[]) {
+async function readNamesOfGoods(reader: Reader, lines: NamedLine[]) {
   const ids = JSON.stringify(lines.map(({ productoId }) => productoId))
   const names = new Map<string | null | undefined, string>()
   for (const table of [productos, servicios]) {

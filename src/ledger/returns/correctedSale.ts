@@ -102,7 +102,7 @@ const paidBackFor = (returned: Returned): number =>
  * How much a stored sale costs above what was paid back for some of its goods and what the others cost; below 0 how much less.
  * These are cents, as returns are rounded, or more where another phone has paid back an old price.
  */
-export function restOf(before: StoredDocument, returned: Returned): number {
+export function surplusOf(before: StoredDocument, returned: Returned): number {
   const { movimiento, lines, discounts } = before
   const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
   // An imported total isn't the sum of its goods.
@@ -112,15 +112,15 @@ export function restOf(before: StoredDocument, returned: Returned): number {
 }
 
 /**
- * What a sale costs after a correction: what was paid back for some of its goods, and what the others cost now. `rest` is what
- * `restOf` gives for the sale before.
+ * What a sale costs after a correction: what was paid back for some of its goods, and what the others cost now. `surplus` is what
+ * `surplusOf` gives for the sale before.
  */
-export function totalWithReturned(after: Contents, returned: Returned, rest: number): number {
+export function totalWithReturned(after: Contents, returned: Returned, surplus: number): number {
   const back = piecesBack(returned)
   // No more than their prices: the last of them could not pay it back.
   const most = sumMoney(after.lines.map((line) => line.precioUnitario * (line.cantidad - back(line))))
   const kept = costOfKept(after, returned)
-  const due = kept > 0 ? Math.max(0, Math.min(sumMoney([kept, rest]), most)) : 0
+  const due = kept > 0 ? Math.max(0, Math.min(sumMoney([kept, surplus]), most)) : 0
   return sumMoney([paidBackFor(returned), due])
 }
 
@@ -176,7 +176,7 @@ export async function isSettled(
   const known = knownReturns(discounts)
   return (
     withoutComponents(lines).every((line) => known(line) === back(line)) ||
-    Math.abs(restOf(stored, returned)) < FEW_CENTS
+    Math.abs(surplusOf(stored, returned)) < FEW_CENTS
   )
 }
 
@@ -210,10 +210,10 @@ export async function settleReturned(
   const given = others.map((discount) => leftOf.get(discount) ?? discount)
   const after = { lines: withoutComponents(lines), discounts: given }
   // The total before is of other goods then.
-  const rest = isJoined || deletedReturn ? 0 : restOf(before, returned)
+  const surplus = isJoined || deletedReturn ? 0 : surplusOf(before, returned)
   const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, ...after })
   const taken = sums.discounts.map(({ montoDescuento }) => -montoDescuento)
-  const valor = sumMoney([sums.subtotal, ...taken, -totalWithReturned(after, returned, rest)])
+  const valor = sumMoney([sums.subtotal, ...taken, -totalWithReturned(after, returned, surplus)])
   return [...given, adjustmentOf(before, returned, valor)]
 }
 

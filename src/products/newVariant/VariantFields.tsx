@@ -12,8 +12,8 @@ import {
   isFirst,
   optionOf,
   otherOptions,
+  piecesForNew,
   proposedPrice,
-  restOf,
   type VariantForm,
   valuesOf,
 } from './variantForm'
@@ -86,7 +86,7 @@ export function VariantFields({ parent, form, change, isPurchase, onChangeParent
                 hint={`Total previo: ${counted(stock ?? 0, 'pza', 'pzas')}`}
                 pieces
                 value={form.kept}
-                onChange={(kept) => change({ kept, stock: restOf(stock, kept), isSplit: true })}
+                onChange={(kept) => change({ kept, stock: piecesForNew(stock, kept), isSplit: true })}
               />
             )}
           </View>

@@ -26,7 +26,7 @@ import { saveOptions } from '../saving/saveOptions'
 import { readAttributes } from '../variants/readAttributes'
 import { variantId } from '../variants/variantId'
 import type { Attributes } from '../variants/variantValues'
-import { isFirst, proposedPrice, restOf, type VariantForm, valuesOf } from './variantForm'
+import { isFirst, piecesForNew, proposedPrice, type VariantForm, valuesOf } from './variantForm'
 
 /**
  * Adds a variant to a product, and gives it. A product that had none becomes the first variant of a new parent: so it
@@ -103,7 +103,7 @@ async function splitStock(tx: Tx, parent: LoadedItem, stored: Producto, form: Va
     const count = { productoId: stored.id, tiendaId, cantidad: kept, before, precioUnitario }
     await saveCounts(tx, `Ajuste por división en variantes: ${existing.trim()}`, [count])
   }
-  return isSplit ? restOf(before, kept) : form.stock
+  return isSplit ? piecesForNew(before, kept) : form.stock
 }
 
 /** Makes a product the first variant of a new one, which has the typed price and cost where the product has none. */

@@ -43,7 +43,7 @@ export const beginWith = ({ form }: LoadedItem, stock = 0): VariantForm => ({
 })
 
 /** How many pieces the new variant gets if `kept` of them stay with the existing one. */
-export const restOf = (stock: number | undefined, kept: number | undefined) =>
+export const piecesForNew = (stock: number | undefined, kept: number | undefined) =>
   roundQuantity(Math.max(0, (stock ?? 0) - (kept ?? stock ?? 0)))
 
 const findName = (names: readonly string[], name: string) => names.find((other) => isSameName(other, name))

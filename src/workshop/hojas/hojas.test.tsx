@@ -331,17 +331,20 @@ describe('a device that was repaired for $800.00, with 30 days of warranty, come
   it.each([
     { before: returnPart, refund: 300 },
     { after: returnPart, refund: 225 },
-  ])('for another repair, whose warranty pays back only what is left of its money: $refund', async (case_) => {
-    await beginAgain(90, 0, case_.before)
-    await write('test', (tx) => editRepair(tx, 'orden', { costoReparacion: 1100, diasGarantia: 30 }))
-    await confirmarEntrega('orden', 'Efectivo')
-    await case_.after?.()
-    await comeBack(10)
-    await openSheet(CancelacionSheet)
-    press('Confirmar Cancelación')
-    await isClosed()
-    expect(await db.select().from(gastos)).toMatchObject([{ importe: case_.refund }])
-  })
+  ])(
+    'for another repair, whose warranty pays back only what is left of its money: $refund',
+    async (case_) => {
+      await beginAgain(90, 0, case_.before)
+      await write('test', (tx) => editRepair(tx, 'orden', { costoReparacion: 1100, diasGarantia: 30 }))
+      await confirmarEntrega('orden', 'Efectivo')
+      await case_.after?.()
+      await comeBack(10)
+      await openSheet(CancelacionSheet)
+      press('Confirmar Cancelación')
+      await isClosed()
+      expect(await db.select().from(gastos)).toMatchObject([{ importe: case_.refund }])
+    },
+  )
 })
 
 it('takes what was paid for a review as the price, without a warranty, and puts unused parts back', async () => {
