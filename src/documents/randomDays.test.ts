@@ -169,7 +169,8 @@ const active = () => useActiveStore.getState().activeStoreId!
 const anyDiscount = (): Sale['discounts'] => {
   if (below(3)) return []
   const tipo = pick('amount', 'percent')
-  return [{ id: 'd', titulo: 'Cliente', tipo, valor: tipo === 'percent' ? 5 + below(40) : pesos() }]
+  const valor = tipo === 'percent' ? 5 + below(40) : pesos()
+  return [{ id: 'd', titulo: 'Cliente', tipo, valor, promocionId: '' }]
 }
 const anyPayment = () =>
   pick<Partial<Sale>>(
