@@ -78,12 +78,18 @@ function withDamageReport(driver: Driver, onDamage: (error: DatabaseError) => vo
   }
 }
 
-/** Whether no part of the file is damaged. Reads all of it, which takes some seconds. */
-export const isFileWhole = (): Promise<boolean> =>
-  db.values<[string]>(sql`select * from pragma_integrity_check`).then(
-    ([row]) => row?.[0] === 'ok',
-    () => false,
-  )
+/**
+ * Whether no table of the file is damaged. Reads all of it, which takes some seconds. Pages that no table uses don't count: a file
+ * that was repaired has some.
+ */
+export async function isFileWhole(): Promise<boolean> {
+  const damages = await db
+    .values(sql`
+      select 1 from sqlite_schema part cross join pragma_integrity_check(part.name) found
+      where part.type = 'table' and found.integrity_check <> 'ok'`)
+    .catch(() => ['unreadable'])
+  return damages.length === 0
+}
 
 /** Closes the file and opens it again, which repairs some damage. */
 export async function reopenFile(): Promise<void> {

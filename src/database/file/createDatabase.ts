@@ -32,7 +32,7 @@ import { inTransaction } from './inTransaction'
 import { noteTables } from './internalTables'
 import { JobQueue } from './jobQueue'
 import { joinOldRecords } from './oldRecords'
-import { createTriggers, dropTriggers, prepareDamagedFile } from './prepareFile'
+import { createTriggers, dropTriggers, prepareFile } from './prepareFile'
 import { Statements } from './statements'
 
 export interface WriteNotice {
@@ -167,7 +167,7 @@ export function createDatabase(schema: Schema, { localTables = [], stockSources 
         await driver?.close()
         driver = undefined
         try {
-          await prepareDamagedFile(opened, {
+          await prepareFile(opened, {
             version: schema.version,
             tables: [...tables.values()],
             localTables,
