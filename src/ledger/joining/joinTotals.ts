@@ -15,9 +15,14 @@ import { readChangedTwice } from './changedTwice'
 // that, adds three mugs: 270.00. What was sold is one coffee and four mugs, 195.00, and neither phone has reckoned
 // that. Or each of them takes the first part off the shelf for a bicycle: both say that its repair has one piece.
 
-/** The returns that this phone has made or deleted, and not sent yet. The plus keeps SQLite from reading all returns. */
-const returnsTouchedHere = sql`select id from movimientos
-  where id in (${unsent(movimientos)}) and +tipo_movimiento = ${DocumentType.devolucion}`
+/**
+ * The returns that this phone has made or deleted, and those of goods to which it has given another price, as far as that isn't sent
+ * yet. The plus keeps SQLite from reading all returns.
+ */
+const returnsTouchedHere = sql`
+  select id from movimientos where id in (${unsent(movimientos)}) and +tipo_movimiento = ${DocumentType.devolucion}
+  union select movimiento_id from movimiento_productos
+    where parent_id in (${changedHere(movimientoProductos.precioUnitario)})`
 
 /**
  * Works out the totals of documents anew whose lines two phones have changed. `restored` are documents that got lines
@@ -37,9 +42,9 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
   )
   const others = new Set([...restored, ...changedThere.map(({ documento }) => documento.id)])
   const adjusted = await readAdjustedTouchedHere(tx)
-  // Another phone may have corrected what this one has taken back, even without changing the total.
-  const returnedHere = (await tx.values<[id: string]>(salesOfReturns(returnsTouchedHere))).flat()
-  for (const id of new Set([...repriced, ...recounted, ...adjusted, ...others, ...returnedHere])) {
+  // One phone may have corrected what another one has taken back, even without changing the total.
+  const returned = (await tx.values<[id: string]>(salesOfReturns(returnsTouchedHere))).flat()
+  for (const id of new Set([...repriced, ...recounted, ...adjusted, ...others, ...returned])) {
     const stored = await readStored(tx, id)
     if (!stored) continue
     const { movimiento, lines } = stored
