@@ -60,8 +60,9 @@ export async function joinTotals(tx: Tx, restored: readonly string[]): Promise<v
         : stored.discounts
     const sums = documentTotals({ tipoMovimiento: movimiento.tipoMovimiento, lines, discounts })
     // Of what was changed only here, only the total that was changed: the other one of an old document may never have
-    // been the sum of its lines.
-    const isRepriced = others.has(id) || repriced.has(id) || discounts !== stored.discounts
+    // been the sum of its lines. With "Ajuste por devolución" it was.
+    const isRepriced =
+      others.has(id) || repriced.has(id) || adjusted.includes(id) || discounts !== stored.discounts
     const changes = differences(movimiento, {
       ...(isRepriced && !isRepair && { costoTotal: sums.costoTotal }),
       ...((others.has(id) || recounted.has(id)) && {
