@@ -11,14 +11,13 @@ const sumOfLines = (lines: readonly LoadedLine[]) =>
   sumMoney(lines.map(({ cantidad, precioUnitario }) => cantidad * precioUnitario))
 
 /**
- * Changes the lines of a return, and with them what it has paid back and taken off a debt. `lines` are those of
- * `loaded` in the same order; without pieces they go. The trail tells the reason.
+ * Changes the lines of a return of which another phone has noted a part, too, and with them what it has paid back and taken
+ * off a debt. `lines` are those of `loaded` in the same order; without pieces they go.
  */
 export async function correctReturn(
   tx: Tx,
   loaded: LoadedDocument,
   lines: readonly LoadedLine[],
-  reason: string,
 ): Promise<void> {
   const { movimiento } = loaded
   const { descontadoDeDeuda: deducted } = movimiento
@@ -38,6 +37,6 @@ export async function correctReturn(
     unidadesTotales: sumQuantities([movimiento.unidadesTotales, ...fewer.map((pieces) => -pieces)]),
     estadoCompra: JSON.stringify({ ...refund, montoReembolsado }),
     descontadoDeDeuda: deducted && Math.max(0, sumMoney([deducted, -less])),
-    audit: { resumen: `Devolución corregida: ${reason}` },
+    audit: { resumen: 'Devolución corregida: una parte ya se había registrado en otro dispositivo.' },
   })
 }

@@ -87,6 +87,6 @@ async function takeOut(tx: Tx, id: string, repeated: readonly Repeated[]) {
   if (!kept.length) await deleteRepeated(tx, id)
   // With nothing returned it would be no exchange any more: it stays, and the line that was sold is raised.
   else if (kept.some(({ parentId }) => parentId)) {
-    await correctReturn(tx, loaded, lines, 'una parte ya se había registrado en otro dispositivo.')
+    await correctReturn(tx, loaded, lines)
   }
 }
