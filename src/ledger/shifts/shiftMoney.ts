@@ -69,7 +69,7 @@ interface PartTotal {
   count: number
 }
 
-/** The money of a shift, in total and by parts, for cash, card and transfer. Without the float. */
+/** The money of a shift for each means of payment, in total and by parts. Without the float. */
 export interface ShiftMoney extends Record<PaymentInstrument, number> {
   parts: Record<ShiftPart, Record<PaymentInstrument, PartTotal>>
 }

@@ -8,11 +8,13 @@ import {
   gastos,
   movimientos,
   type PaymentInstrument,
+  paymentInstrument,
   tiendas,
 } from '../../database/tables'
 import { openShop, saveAbono, saveMovimiento } from '../../database/testing/testShop'
 import { listen } from '../../lib/appEvents'
 import { useActiveStore } from '../../session/business/useActiveStore'
+import { METHODS } from '../documents/methodName'
 import { readPeriods } from '../periods/periodMoney'
 import { readIncome } from '../periods/testIncome'
 import { writeMoney } from './closedShifts'
@@ -71,6 +73,12 @@ it('knows what each record puts into the till, or takes out', () => {
   for (const [kind, metodoPago, amount, estadoCompra, expected] of cases) {
     const entry = tillEntry({ kind, metodoPago, amount, estadoCompra, count: 1 })
     expect(entry ? `${entry.part} ${entry.instrument} ${entry.amount}` : '').toBe(expected)
+  }
+})
+
+it('counts each means of payment, also where its name is stored', () => {
+  for (const { value, label } of METHODS) {
+    for (const metodoPago of [value, label]) expect(paymentInstrument({ metodoPago })).toBe(value)
   }
 })
 
