@@ -38,7 +38,7 @@ import { comeBack, isBackInGarantia, paidForLastRepair } from './returnedDevice'
 
 interface Payment {
   monto: number
-  /** "Efectivo", "Tarjeta" or "Transferencia". */
+  /** As people read it: "Efectivo". */
   metodoPago: string
   /** The store whose till takes the money. Missing, it is the one where the user works. */
   tiendaId?: string
