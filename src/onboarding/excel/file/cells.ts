@@ -14,9 +14,16 @@ export const trimRow = (row: readonly Cell[]) => row.slice(0, row.findLastIndex(
 /** What people write behind an amount: "1,250.00 MXN", "24 pzas". */
 const UNIT = /(mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
 
-/** The number of a cell; null for an empty one, or the "$ -" that Excel shows for 0; undefined for a text without a number. */
+/** Numbers from here on are barcodes, or those of phones. */
+const LOWEST_CODE = 1e9
+
+/**
+ * The price or quantity in a cell; null for an empty one, or the "$ -" that Excel shows for 0; undefined for a text without a number,
+ * and for a barcode.
+ */
 export function readAmount(cell: Cell | undefined): number | null | undefined {
-  if (typeof cell === 'number') return cell
   const text = String(cell ?? '')
-  return /^[$\s-]*$/.test(text) ? null : parseAmount(text.toLowerCase().replace(UNIT, ''))
+  if (/^[$\s-]*$/.test(text)) return null
+  const amount = typeof cell === 'number' ? cell : parseAmount(text.toLowerCase().replace(UNIT, ''))
+  return amount === undefined || amount >= LOWEST_CODE ? undefined : amount
 }
