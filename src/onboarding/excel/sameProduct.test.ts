@@ -77,6 +77,7 @@ it('warns of different products with one code', async () => {
     ['Olla', 'N/A'],
     ['Jarra', 'N/A'],
     ['Tarro', '75'],
+    ['', '76'],
   ])
   expect(await findSharedCodes(rows)).toEqual([
     'Fila 2: El código "75" también lo tiene "Plato" (fila 5) y 1 más',

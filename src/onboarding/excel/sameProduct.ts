@@ -184,7 +184,8 @@ const withoutOthers = (first: ImportRow, others: readonly ImportRow[]): ImportRo
 
 /** Warnings of different products with one code. Sizes of a product may share it. */
 export async function findSharedCodes(rows: readonly ImportRow[]): Promise<string[]> {
-  const sameCode = await groupInSlices(rows, barcodeOf)
+  const products = rows.filter(({ nombre }) => nombre)
+  const sameCode = await groupInSlices(products, barcodeOf)
   sameCode.delete('')
   const warnings = await mapInSlices([...sameCode.values()], (group) => {
     const [first, ...others] = partProducts(group).map((product) => product[0]!)
