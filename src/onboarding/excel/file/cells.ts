@@ -11,8 +11,9 @@ export const isNumber = (cell: Cell | undefined) => parseAmount(textOf(cell)) !=
 /** A row without the empty cells at its end. */
 export const trimRow = (row: readonly Cell[]) => row.slice(0, row.findLastIndex(isFilled) + 1)
 
-/** What people write behind an amount: "1,250.00 MXN", "24 pzas". */
-const UNIT = /(mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
+/** What people write beside an amount: "desde $150", "1,250.00 MXN", "24 pzas". */
+const UNIT =
+  /(^\s*desde\b|mxn|mx|m\.?n|pesos?|c\/u|pzas?|pz|piezas?|unidades|uds?|kgs?|kilos?|lts?|litros?)\.?/g
 
 /** Numbers from here on are barcodes, or those of phones. */
 const LOWEST_CODE = 1e9

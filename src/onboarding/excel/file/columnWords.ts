@@ -53,6 +53,10 @@ function wordOf(heading: string): string | undefined {
 const hasAmounts = ({ sampleValues }: ExcelColumn) =>
   sampleValues.some((value) => typeof readAmount(value) === 'number')
 
+/** Whether a column only says yes or no, like "Servicio" in the exports of other tills. */
+const isFlag = ({ sampleValues }: ExcelColumn) =>
+  sampleValues.length > 0 && sampleValues.every((value) => /^(no?|s[ií]?|[01])$/i.test(value))
+
 /** The headings of a list in full words: "precio sugerido" for "SUGERIDO". */
 function spellHeadings(columns: readonly ExcelColumn[]): string[] {
   const withAmounts = columns.filter(hasAmounts)
@@ -88,6 +92,8 @@ const LESSER = [
 export function findWords(columns: readonly ExcelColumn[]): (string | undefined)[] {
   const headings = spellHeadings(columns)
   const words = headings.map(wordOf)
+  for (const [index, column] of columns.entries())
+    if (words[index] === 'nombre' && isFlag(column)) words[index] = undefined
   // "Costo, Precio venta, Nuevo precio": without a cost the new one may be what the shop pays.
   const ofSale = { kind: ['precio', 'venta'], heading: NOT_NEW, word: 'otro precio' }
   for (const lesser of words.includes('costo') ? [ofSale, ...LESSER] : LESSER) {

@@ -177,10 +177,11 @@ function readHeadings(rows: readonly Cell[][], at: number) {
     : { header, start: at + 1 }
 }
 
-/** Whether the headings take two rows, as where "PRECIOS" stands above both "Público" and "Mayoreo". */
+/** Whether the headings take two rows, as where "PRECIOS", or twice "PRECIO", stands above "Público" and "Mayoreo". */
 function isSecondRow(upper: Cell[], lower: Cell[], below: Cell[][]) {
+  const needsWord = (column: number) => !isFilled(upper[column]) || upper.indexOf(upper[column]!) < column
   return (
-    lower.some((_, column) => isFilled(lower[column]) && !isFilled(upper[column])) &&
+    lower.some((cell, column) => isFilled(cell) && needsWord(column)) &&
     upper.some((_, column) => isFilled(upper[column]) && !isFilled(lower[column])) &&
     !lower.some(isNumber) &&
     below.some((row) => row.some((cell, column) => isFilled(lower[column]) && isNumber(cell)))

@@ -47,6 +47,7 @@ it.each([
   ['MXN 32.50', 32.5],
   ['2.50 c/u', 2.5],
   ['24 Pzas.', 24],
+  ['Desde $150', 150],
   [' $ -   ', undefined],
   ['1 o 2', undefined],
 ])('reads the amount in "%s" as %p', async (text, amount) => {

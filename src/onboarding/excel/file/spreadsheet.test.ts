@@ -115,6 +115,12 @@ it.each([
     'Producto|Precio Público|Precio Mayoreo|Marca',
     4,
   ],
+  [
+    'headings in two rows, of which the upper one repeats a word',
+    'Producto,Precio,Precio,Marca\n,Compra,Venta,\nTaza,9,12,Ola',
+    'Producto|Precio Compra|Precio Venta|Marca',
+    3,
+  ],
 ])('finds the columns of a file with %s', (_, text, columns, firstRow) => {
   const { header, rows, ...sheet } = parseSpreadsheet(library, csv(text))
   expect(header.filter(Boolean).join('|')).toBe(columns)
