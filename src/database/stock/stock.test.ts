@@ -248,3 +248,15 @@ it('follows a chain of sizes that somebody has linked by hand only some steps up
   const [row] = await db.values<[piles: number]>(sql`${withPiles(['taza'])} select count(*) from pile`)
   expect(row![0]).toBeLessThan(100 * 32)
 })
+
+it.each([1, 2, 3])(
+  'counts pieces once where somebody has made %d products sizes of each other',
+  async (count) => {
+    const circle = ['jarra', 'plato', 'vaso'].slice(0, count)
+    for (const [index, id] of circle.entries()) {
+      await saveProducto(id, { isDeleted: true, unidoEn: 1000, parentId: circle.at(index - 1)! })
+    }
+    await saveMovimiento({ fecha: 2000 }, { productoId: 'jarra', cantidad: 5 })
+    expect(await calculateDynamicStock('jarra', 'centro')).toBe(-5)
+  },
+)
